@@ -35,7 +35,7 @@ sealed unsafe class Arena : IDisposable
             Gl.DrawArrays = &NoRasteriser.DrawArrays;
             Gl.Clear = &NoRasteriser.Clear;
             Gl.BlitFramebuffer = &NoRasteriser.Blit;
-            Workers.AreResting = true;
+            Workers.RunOnOneThread = true;
         }
         Town.EnterTown(size: (1280, 720));
         Town.Command("peace");
@@ -47,7 +47,7 @@ sealed unsafe class Arena : IDisposable
         Run(10);
     }
 
-    public Rehearsal Town { get; } = new(ArtFolder.Path);
+    public SimulatedGame Town { get; } = new(ArtFolder.Path);
 
     /// <summary>The position of the own character, in the middle of the crowd.</summary>
     public Vector3 Middle { get; }

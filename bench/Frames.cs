@@ -119,9 +119,9 @@ static class Frames
         return (Cost.Time(longCosts, 0.5), Cost.Time(shortCosts, 0.5));
     }
 
-    static LongList<int> AddList(int rows)
+    static VirtualList<int> AddList(int rows)
     {
-        var list = Game.Root.Add(new LongList<int>(static row => new Label($"Row {row}")) { Size = (420, 540), RowHeight = 36, Place = Place.At(48, 48) });
+        var list = Game.Root.Add(new VirtualList<int>(static row => new Label($"Row {row}")) { Size = (420, 540), RowHeight = 36, Place = Place.At(48, 48) });
         list.Fill([.. Enumerable.Range(0, rows)]);
         return list;
     }

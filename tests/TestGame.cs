@@ -6,8 +6,8 @@ using Talveria.Realm;
 
 namespace Talveria.Tests;
 
-/// <summary>A <see cref="Rehearsal"/> for tests. Any error in the game or the realm fails the test, unless it calls TakeErrors.</summary>
-public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
+/// <summary>A <see cref="SimulatedGame"/> for tests. Any error in the game or the realm fails the test, unless it calls TakeErrors.</summary>
+public sealed class TestGame(string? artFolder = null) : SimulatedGame(artFolder)
 {
     /// <summary>The complete game, with a new character in town.</summary>
     public static TestGame InTown(byte characterClass = CharacterClass.DarkWizard)
@@ -36,7 +36,7 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         NetworkManagerCSS.IsReadyForConnection = true;
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
         game.Step();
-        SceneLoader.Enter(SceneID.Gameplay);
+        SceneLoader.SetCurrentScene(SceneID.Gameplay);
         game.Sent.Clear();
         return game;
     }
@@ -59,16 +59,16 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     }
 
     /// <summary>Runs frames until both the game and the realm have the player on this map.</summary>
-    public void AwaitMap(ushort map) => Until(() => WorldManager.World == map && Player.Person?.Map.Number == map);
+    public void AwaitMap(ushort map) => WaitUntil(() => WorldManager.World == map && Player.Person?.Map.Number == map);
 
     /// <summary>Whether the window around a panel is open.</summary>
     public static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
 
     /// <summary>The text of the last message box, even if the scene shows none.</summary>
-    public string LastBox => $"{PopUps[^1].Content}";
+    public string LastPopUpText => $"{PopUps[^1].Content}";
 
     /// <summary>The message boxes that are open.</summary>
-    public static List<UIPopUp> Boxes => Game.Persistent.All<UIPopUp>().FindAll(static box => box.IsOpen);
+    public static List<UIPopUp> OpenPopUps => Game.Persistent.All<UIPopUp>().FindAll(static box => box.IsOpen);
 
     /// <summary>Adds a single element to the screen.</summary>
     public T Show<T>(T element) where T : Element
@@ -80,20 +80,20 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     }
 
     /// <summary>The message that says why the open question cannot be accepted; empty if it can.</summary>
-    public string Hindrance => CanAccept ? "" : Look(PopUp).Text("_hindrance");
+    public string ConfirmationError => CanAccept ? "" : Locate(PopUp).Text("_hindrance");
 
     /// <summary>The warning in an open question that can be accepted nevertheless.</summary>
-    public string Doubt => CanAccept ? Look(PopUp).Text("_hindrance") : "";
+    public string ConfirmationWarning => CanAccept ? Locate(PopUp).Text("_hindrance") : "";
 
-    bool CanAccept => Look(PopUp).Find<Button>("_accept").Interactable;
+    bool CanAccept => Locate(PopUp).Find<Button>("_accept").Interactable;
 
     /// <summary>Whether the open question cannot be accepted because of its price.</summary>
-    public bool IsTooDear => Hindrance == $"{Phrase.CannotPay}";
+    public bool IsTooExpensive => ConfirmationError == $"{Phrase.CannotPay}";
 
     /// <summary>Accepts a question despite the warning that the inventory lacks the price, and returns the server's answer.</summary>
-    public string TryAllTheSame()
+    public string AcceptDespiteWarning()
     {
-        Assert.Equal($"{Phrase.BagLacks}", Doubt);
+        Assert.Equal($"{Phrase.BagLacks}", ConfirmationWarning);
         Accept();
         return Step(0.5).PopUp.Text;
     }
@@ -101,7 +101,7 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     /// <summary>Ticks the checkbox of a question and accepts it.</summary>
     public void TickAndAccept()
     {
-        Look(PopUp).Click("_checkbox");
+        Locate(PopUp).Click("_checkbox");
         Accept();
     }
 

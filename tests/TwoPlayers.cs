@@ -11,18 +11,18 @@ public abstract class TwoPlayers : IDisposable
 
     protected TwoPlayers()
     {
-        Own = Town.Player;
-        Other = new(Town, "Bertram");
-        Town.Step(1);
+        OwnSession = GameInTown.Player;
+        Other = new(GameInTown, "Bertram");
+        GameInTown.Step(1);
     }
 
-    protected TestGame Town { get; } = TestGame.InTown();
-    protected Session Own { get; }
+    protected TestGame GameInTown { get; } = TestGame.InTown();
+    protected Session OwnSession { get; }
     protected OtherPlayer Other { get; }
 
     public void Dispose()
     {
-        Town.Dispose();
+        GameInTown.Dispose();
         GC.SuppressFinalize(this);
     }
 
@@ -30,9 +30,9 @@ public abstract class TwoPlayers : IDisposable
     protected void Choose(string entry)
     {
         ViewportManager.Target = Other.Session.Index;
-        Town.Click("UITargetFrame/_menuButton");
-        Town.Click($"ActionMenu/{entry}");
-        Town.Step();
+        GameInTown.Click("UITargetFrame/_menuButton");
+        GameInTown.Click($"ActionMenu/{entry}");
+        GameInTown.Step();
     }
 
     /// <summary>Answers a question as the other player.</summary>

@@ -66,13 +66,13 @@ public sealed class Bundle(string id)
 /// <summary>Runs the generators of all art, to write bundles or to draw contact sheets.</summary>
 public sealed class ArtBook
 {
-    /// <param name="Stamp">A hash of the generator's source files. Without one it runs every time.</param>
-    sealed record Generator(string Name, string Stamp, Action<ArtBook> Run);
+    /// <param name="SourceHash">A hash of the generator's source files. Without one it runs every time.</param>
+    sealed record Generator(string Name, string SourceHash, Action<ArtBook> Run);
 
     /// <summary>A line of made.tsv: a file, and the generator and stamp with which it was made.</summary>
-    sealed record MadeFile(string Generator, string Stamp, string Bundle, string File);
+    sealed record MadeFile(string Generator, string SourceHash, string Bundle, string File);
 
-    readonly Ingredients? _ingredients = Ingredients.Find();
+    readonly Dependencies? _ingredients = Dependencies.Find();
     readonly List<Generator> _generators = [];
     readonly List<(Generator Generator, string Bundle, Action<Bundle> Fill)> _jobs = [];
     readonly List<(string Name, Func<SKBitmap> Draw)> _sheets = [];
@@ -80,16 +80,16 @@ public sealed class ArtBook
     Generator _running = null!;
 
     /// <summary>The generators that ran for the last <see cref="Write"/>.</summary>
-    public IEnumerable<string> Fresh => _jobs.Select(job => job.Generator.Name).Distinct();
+    public IEnumerable<string> GeneratorsRun => _jobs.Select(job => job.Generator.Name).Distinct();
 
-    /// <summary>Registers a generator that runs only if its <see cref="Ingredients"/> have changed.</summary>
+    /// <summary>Registers a generator that runs only if its <see cref="Dependencies"/> have changed.</summary>
     /// <param name="further">Path prefixes of more files on which the generator depends.</param>
-    public void Keep(Action<ArtBook> generator, params string[] further) =>
+    public void AddGenerator(Action<ArtBook> generator, params string[] further) =>
         Register(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
 
     /// <summary>Registers a generator with an explicit list of its source files.</summary>
     /// <param name="sources">Path prefixes of the files.</param>
-    public void KeepBy(Action<ArtBook> generator, params string[] sources) => Register(generator, _ingredients?.In(sources));
+    public void AddGeneratorWithSources(Action<ArtBook> generator, params string[] sources) => Register(generator, _ingredients?.In(sources));
 
     /// <summary>Adds files to a bundle. All "fill" actions run in parallel.</summary>
     public void Add(string bundle, Action<Bundle> fill) => _jobs.Add((_running, bundle, fill));
@@ -105,8 +105,8 @@ public sealed class ArtBook
         var kept = new List<MadeFile>();
         foreach (var generator in _generators)
         {
-            var files = before.Where(made => made.Generator == generator.Name && made.Stamp == generator.Stamp).ToList();
-            if (files.All(made => made.Stamp != "" && File.Exists(Zip(made.Bundle)))) kept.AddRange(files);
+            var files = before.Where(made => made.Generator == generator.Name && made.SourceHash == generator.SourceHash).ToList();
+            if (files.All(made => made.SourceHash != "" && File.Exists(Zip(made.Bundle)))) kept.AddRange(files);
         }
         // "only" rebuilds the chosen bundles completely, so every generator has to run.
         Run(_generators.Where(generator => only is not null || !kept.Exists(made => made.Generator == generator.Name)));
@@ -134,9 +134,9 @@ public sealed class ArtBook
         var fresh =
             from part in parts
             from file in part.Value.Files.Keys
-            select new MadeFile(part.Key.Generator.Name, part.Key.Generator.Stamp, part.Key.Bundle, file);
-        var outdated = before.Except(kept).Select(made => made with { Stamp = "" });
-        var lines = kept.Concat(only is null ? fresh : outdated).Select(made => $"{made.Generator}\t{made.Stamp}\t{made.Bundle}\t{made.File}\n");
+            select new MadeFile(part.Key.Generator.Name, part.Key.Generator.SourceHash, part.Key.Bundle, file);
+        var outdated = before.Except(kept).Select(made => made with { SourceHash = "" });
+        var lines = kept.Concat(only is null ? fresh : outdated).Select(made => $"{made.Generator}\t{made.SourceHash}\t{made.Bundle}\t{made.File}\n");
         Replace(record, Encoding.UTF8.GetBytes(string.Concat(lines)));
         return WriteIndex(folder);
 
@@ -168,7 +168,7 @@ public sealed class ArtBook
     static string NameOf(Action<ArtBook> generator) => generator.Method.DeclaringType!.Name;
 
     void Register(Action<ArtBook> generator, IEnumerable<string>? files) =>
-        _generators.Add(new(NameOf(generator), files is null ? "" : _ingredients!.Stamp(files), generator));
+        _generators.Add(new(NameOf(generator), files is null ? "" : _ingredients!.HashOf(files), generator));
 
     void Run(IEnumerable<Generator> generators)
     {

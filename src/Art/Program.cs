@@ -24,29 +24,29 @@ for (var i = 0; i < args.Length; i++)
 var clock = Stopwatch.StartNew();
 var book = new ArtBook();
 
-book.Keep(People.AddTo);
-book.Keep(Gear.AddTo);
-book.Keep(Creatures.AddTo);
-book.Keep(Maps.AddTo);
-book.Keep(Objects.AddTo);
-book.Keep(Database.AddTo);
-book.Keep(IconBundles.AddTo);
-book.Keep(SmallIcons.AddTo);
-book.Keep(Banners.AddTo);
-book.Keep(Trophies.AddTo);
-book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
-book.Keep(Placards.AddTo, "../Engine/Ui/Posters.cs");
-book.Keep(Ribbons.AddTo);
-book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
-book.KeepBy(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
+book.AddGenerator(People.AddTo);
+book.AddGenerator(Gear.AddTo);
+book.AddGenerator(Creatures.AddTo);
+book.AddGenerator(Maps.AddTo);
+book.AddGenerator(Objects.AddTo);
+book.AddGenerator(Database.AddTo);
+book.AddGenerator(IconBundles.AddTo);
+book.AddGenerator(SmallIcons.AddTo);
+book.AddGenerator(Banners.AddTo);
+book.AddGenerator(Trophies.AddTo);
+book.AddGenerator(Notices.AddTo, "../Engine/Ui/Posters.cs");
+book.AddGenerator(Placards.AddTo, "../Engine/Ui/Posters.cs");
+book.AddGenerator(Ribbons.AddTo);
+book.AddGenerator(Cursors.AddTo, "../Engine/Ui/Icon.cs");
+book.AddGeneratorWithSources(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
 
 // Sounds take half of the total time. Of the figures they need only the voices, so their sources are listed by hand.
-book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
+book.AddGeneratorWithSources(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;
 
 var done = book.Write(folder ?? Path.Combine("build", "art"), only);
 Console.WriteLine($"art: {done.Bundles} bundles, {done.Bytes / 1048576.0:0.0} MB, {clock.Elapsed.TotalSeconds:0.0} s; "
-    + $"made: {string.Join(' ', book.Fresh.DefaultIfEmpty("nothing"))}");
+    + $"made: {string.Join(' ', book.GeneratorsRun.DefaultIfEmpty("nothing"))}");
 return done.Failed ? 1 : 0;

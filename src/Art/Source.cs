@@ -9,14 +9,14 @@ public static class Source
 {
     static readonly Assembly s_program = Assembly.GetExecutingAssembly();
 
-    static readonly ILookup<string, string> s_pieces = s_program.GetManifestResourceNames().ToLookup(name => Whole(Path(name)));
+    static readonly ILookup<string, string> s_pieces = s_program.GetManifestResourceNames().ToLookup(name => MainFileOf(Path(name)));
 
     /// <summary>The paths of all files below a folder, in order.</summary>
     public static IEnumerable<string> In(string folder) =>
         s_pieces.Select(file => file.Key).Where(path => path.StartsWith(folder + "/")).Order(StringComparer.Ordinal);
 
     /// <summary>The file that a feature's file belongs to: "ItemName.Wings.xml" continues "ItemName.xml".</summary>
-    public static string Whole(string piece) => Regex.Replace(piece, @"\.[^./]+(?=\.\w+$)", "");
+    public static string MainFileOf(string piece) => Regex.Replace(piece, @"\.[^./]+(?=\.\w+$)", "");
 
     /// <summary>The text of a file, followed by those that continue it.</summary>
     public static string Read(string path)

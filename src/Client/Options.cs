@@ -47,7 +47,7 @@ public sealed record Options
     public string? Screenshots { get; init; }
     public bool Help { get; init; }
 
-    public void NameEdition()
+    public void ApplyEdition()
     {
         var tenant = SceneLoader.TenantDatabase;
         SceneLoader.TenantDatabase = tenant with { Scheme = Scheme ?? tenant.Scheme, Package = ApplicationId ?? tenant.Package };
@@ -60,7 +60,7 @@ public sealed record Options
     public static Options Current { get; set; } = new();
 
     /// <summary>An invalid option. The message is shown to the player.</summary>
-    public sealed class Fault(string message) : Exception(message);
+    public sealed class InvalidOptionException(string message) : Exception(message);
 
     /// <param name="Value">The name of the value in the help; null for a switch.</param>
     sealed record Entry(string Name, string? Value, string Text, Func<Options, string, Options> Set);
@@ -111,12 +111,12 @@ public sealed record Options
         var values = new List<(Entry, string)>();
         for (var i = 0; i < arguments.Length; i++)
         {
-            if (!arguments[i].StartsWith("--", StringComparison.Ordinal)) throw new Fault($"\"{arguments[i]}\" is not an option; --help lists them.");
+            if (!arguments[i].StartsWith("--", StringComparison.Ordinal)) throw new InvalidOptionException($"\"{arguments[i]}\" is not an option; --help lists them.");
             var (name, value) = Split(arguments[i][2..]);
             var entry = Find(name);
             if (entry.Value is null) value ??= "on";
             else if (value is null && ++i < arguments.Length) value = arguments[i];
-            values.Add((entry, value ?? throw new Fault($"--{name} needs a value: {entry.Value}.")));
+            values.Add((entry, value ?? throw new InvalidOptionException($"--{name} needs a value: {entry.Value}.")));
         }
         return values;
     }
@@ -130,7 +130,7 @@ public sealed record Options
             var (name, value) = Split(text);
             var entry = Find(name);
             if (entry.Value is null) value ??= "on";
-            values.Add((entry, value ?? throw new Fault($"{name} in settings.txt needs a value: {entry.Value}.")));
+            values.Add((entry, value ?? throw new InvalidOptionException($"{name} in settings.txt needs a value: {entry.Value}.")));
         }
         return values;
     }
@@ -142,12 +142,12 @@ public sealed record Options
     }
 
     static Entry Find(string name) =>
-        Array.Find(s_entries, e => e.Name == name) ?? throw new Fault($"There is no option \"{name}\"; --help lists them.");
+        Array.Find(s_entries, e => e.Name == name) ?? throw new InvalidOptionException($"There is no option \"{name}\"; --help lists them.");
 
     static DnsEndPoint ReadEndPoint(string text)
     {
         var at = text.LastIndexOf(':');
-        if (at < 1 || !ushort.TryParse(text[(at + 1)..], out var port) || port == 0) throw new Fault($"\"{text}\" is not an address of the form HOST:PORT.");
+        if (at < 1 || !ushort.TryParse(text[(at + 1)..], out var port) || port == 0) throw new InvalidOptionException($"\"{text}\" is not an address of the form HOST:PORT.");
         return new DnsEndPoint(text[..at].Trim('[', ']'), port);
     }
 
@@ -155,28 +155,28 @@ public sealed record Options
     static Uri ReadSafeUrl(string text) =>
         Uri.TryCreate(text, UriKind.Absolute, out var url) && (url.Scheme == "https" || url.Scheme == "http" && url.IsLoopback)
             ? url
-            : throw new Fault($"\"{text}\" is not an address that begins with https://.");
+            : throw new InvalidOptionException($"\"{text}\" is not an address that begins with https://.");
 
-    static string ReadScheme(string text) => Uri.CheckSchemeName(text) ? text : throw new Fault($"\"{text}\" is not a valid URL scheme, such as talveria.");
+    static string ReadScheme(string text) => Uri.CheckSchemeName(text) ? text : throw new InvalidOptionException($"\"{text}\" is not a valid URL scheme, such as talveria.");
 
     static (int, int) ReadSize(string text) =>
         text.Split('x') is [var w, var h] && int.TryParse(w, out var width) && int.TryParse(h, out var height)
         && width is >= 320 and <= 16384 && height is >= 240 and <= 16384
             ? (width, height)
-            : throw new Fault($"\"{text}\" is not a valid size, such as 1920x1080.");
+            : throw new InvalidOptionException($"\"{text}\" is not a valid size, such as 1920x1080.");
 
     static byte[] ReadKey(string text)
     {
         var digits = File.Exists(text) ? File.ReadAllText(text).Trim() : text;
         try { if (digits.Length == 160) return Convert.FromHexString(digits); }
         catch (FormatException) { }
-        throw new Fault("The frame key is neither 160 hex digits nor a file that contains them.");
+        throw new InvalidOptionException("The frame key is neither 160 hex digits nor a file that contains them.");
     }
 
     static bool ReadSwitch(string text) => text switch
     {
         "on" or "yes" or "true" or "1" => true,
         "off" or "no" or "false" or "0" => false,
-        _ => throw new Fault($"\"{text}\" is neither on nor off."),
+        _ => throw new InvalidOptionException($"\"{text}\" is neither on nor off."),
     };
 }

@@ -12,10 +12,10 @@ public static class Scenes
     /// <summary>Creates the components that persist across scenes, then loads the first scene.</summary>
     public static void Begin(SceneID first = SceneID.Privacy)
     {
-        Announcements.Prepare();
+        RegisteredMethods.Prepare();
         Put(Game.Persistent, new GlobalSettings(), new AudioPlayer(), new StepSounds(), new GameMusic(), new ConnectServerService(),
             new DeepLinks(), new ScreenshotSimple(), new RateAppManager(), new MirelSDK(), new TreloSDKEvents(), new PalluSDKEvents(),
-            new Curtain(Create));
+            new SceneTransition(Create));
         SceneLoader.LoadScene(first);
     }
 
@@ -84,13 +84,13 @@ public static class Scenes
         ];
     }
 
-    static Component[] CharacterScene(SceneID scene, Func<StageFigure, Component> screen)
+    static Component[] CharacterScene(SceneID scene, Func<BackdropCharacter, Component> screen)
     {
-        var figure = new StageFigure { Arrives = scene == SceneID.CharacterCreate };
+        var figure = new BackdropCharacter { SlidesIn = scene == SceneID.CharacterCreate };
         return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
-    /// <summary>The scene of the game world. Its windows are not listed here but registered by <see cref="StandsAttribute"/>.</summary>
+    /// <summary>The scene of the game world. Its windows are not listed here but registered by <see cref="InGameplaySceneAttribute"/>.</summary>
     static Component[] GameplayScene() =>
     [
         // These two load the world when Entry starts the scene, so they must be created before it.
@@ -117,6 +117,6 @@ public static class Scenes
     /// <summary>Makes a scene the current one. Components that are created earlier get the signal; later ones can ask <see cref="SceneLoader"/>.</summary>
     sealed class Entry(SceneID scene) : Component
     {
-        protected override void OnCreate() => SceneLoader.Enter(scene);
+        protected override void OnCreate() => SceneLoader.SetCurrentScene(scene);
     }
 }

@@ -4,6 +4,6 @@ global using Talveria.Client.Audio;
 global using Talveria.Client.Foundation;
 global using Talveria.Client.Network;
 global using Talveria.Engine;
-global using static Talveria.Client.Foundation.Spans;
-global using static Talveria.Client.Foundation.Words;
+global using static Talveria.Client.Foundation.TimeUnits;
+global using static Talveria.Client.Foundation.Localization;
 global using Timer = Talveria.Client.Foundation.Timer;

@@ -18,13 +18,13 @@ sealed class Gallery(string folder, Options options)
         Directory.CreateDirectory(folder);
         var samples = Choose();
         var wantsControls = options.Do is null && options.Wants("controls");
-        if (samples is [] && !wantsControls) throw new Options.Fault($"No sample has \"{options.Only}\" in its name.");
+        if (samples is [] && !wantsControls) throw new Options.InvalidOptionException($"No sample has \"{options.Only}\" in its name.");
         if (wantsControls) ControlSheet.Write(folder);
         var failed = samples.OrderBy(static sample => sample.ShowsWorld).Count(sample => !Write(sample));
         Window.Close();
         Task.WhenAll(_writing).GetAwaiter().GetResult();
         Console.WriteLine($"{samples.Length - failed} shown, {failed} failed; the pictures are in {folder}");
-        return failed == 0 && Log.Faults == 0;
+        return failed == 0 && Log.ErrorCount == 0;
     }
 
     Sample[] Choose()
@@ -43,7 +43,7 @@ sealed class Gallery(string folder, Options options)
             Window.Open(Edition.ProductName, size.Width, size.Height);
             Window.ListensToDevices = false;
         }
-        var town = new Rehearsal(ArtFolder.Path, options.GalleryLanguage);
+        var town = new SimulatedGame(ArtFolder.Path, options.GalleryLanguage);
         using (town)
         {
             try
@@ -54,12 +54,12 @@ sealed class Gallery(string folder, Options options)
             catch (Exception e) when (e is not MissingException) { Game.ErrorSink(e, "sample"); }
         }
         // Missing texts are reported only when the rehearsal is disposed.
-        string[] faults = [.. town.TakeErrors().Concat(town.Misses).Distinct()];
+        string[] faults = [.. town.TakeErrors().Concat(town.MissingAssets).Distinct()];
         foreach (var fault in faults) Console.Error.WriteLine($"{sample.Name}: {fault}");
         return faults is [];
     }
 
-    void Show(Sample sample, Rehearsal town, string path)
+    void Show(Sample sample, SimulatedGame town, string path)
     {
         var element = sample.Make(town);
         if (element is { Node.Parent: null })
@@ -71,16 +71,16 @@ sealed class Gallery(string folder, Options options)
         if (element is UIWindow { IsOpen: false } window) window.Show();
         if (sample.ShowsWorld)
         {
-            town.Picture(path);
+            town.SaveScreenshot(path);
             return;
         }
         if (element is not null) HideAllBut(element);
         town.Step(1);
-        if (element is { IsOn: false }) throw new VisitException($"\"{element.Node}\" is hidden.");
+        if (element is { IsOn: false }) throw new GameDriverException($"\"{element.Node}\" is hidden.");
         var picture = town.Draw();
         var area = picture.Info.Rect;
         if (element is not null) area.Intersect(SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN * Screen.Scale, MARGIN * Screen.Scale)));
-        if (area.IsEmpty) throw new VisitException($"\"{element!.Node}\" is outside the screen.");
+        if (area.IsEmpty) throw new GameDriverException($"\"{element!.Node}\" is outside the screen.");
         // Encoding the PNG takes longer than everything else, so it runs in the background.
         _writing.Add(Task.Run(() =>
         {
@@ -99,8 +99,8 @@ sealed class Gallery(string folder, Options options)
             if (label != shown) label.Alpha = 0;
         foreach (var element in Game.Scene!.All<Element>())
         {
-            var holdsShown = shown.Node.IsBelow(element.Node);
-            var isPartOfShown = element.Node.IsBelow(shown.Node);
+            var holdsShown = shown.Node.IsSameOrBelow(element.Node);
+            var isPartOfShown = element.Node.IsSameOrBelow(shown.Node);
             if (!holdsShown && !isPartOfShown) element.Alpha = 0;
         }
     }

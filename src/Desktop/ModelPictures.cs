@@ -15,7 +15,7 @@ static class ModelPictures
     {
         DataFolder.Open(options.Data);
         var models = LoadModels(prefix);
-        if (models.Children.Count == 0) throw new Options.Fault($"No bundle that begins with \"{prefix}\" contains a model.");
+        if (models.Children.Count == 0) throw new Options.InvalidOptionException($"No bundle that begins with \"{prefix}\" contains a model.");
         var succeeded = true;
         Game.ErrorSink = (e, where) =>
         {
@@ -24,7 +24,7 @@ static class ModelPictures
         };
         Window.Open(Edition.ProductName, EDGE, EDGE);
         Quality.Chosen = Quality.High;
-        var camera = new Camera { Picture = new(EDGE, EDGE), Field = 20, Light = Client.Ui.FigureStage.Light };
+        var camera = new Camera { Picture = new(EDGE, EDGE), Field = 20, Light = Client.Ui.CharacterPreview.Light };
         var tool = new ScreenShot(camera) { Parent = models, Monster = prefix.StartsWith("m_", StringComparison.Ordinal) };
         Game.Root.Add(models);
         Game.Root.Add(new Node("camera", camera, tool));

@@ -9,7 +9,7 @@ namespace Talveria.Desktop;
 static class Program
 {
     /// <summary>The minimum window size. The smallest text is still nine pixels high, and the window fits on a small laptop.</summary>
-    const int LEAST_WIDTH = 1152, LEAST_HEIGHT = 648;
+    const int MIN_WIDTH = 1152, MIN_HEIGHT = 648;
 
     static int Main(string[] arguments)
     {
@@ -24,9 +24,9 @@ static class Program
             Console.Write(Options.HelpText);
             return 0;
         }
-        catch (Exception e) when (e is Options.Fault or MissingException or IOException or UnauthorizedAccessException)
+        catch (Exception e) when (e is Options.InvalidOptionException or MissingException or IOException or UnauthorizedAccessException)
         {
-            MissingException.Tell(e.Message);
+            MissingException.ShowError(e.Message);
             return 1;
         }
     }
@@ -40,14 +40,14 @@ static class Program
         WarmStart.Begin();
         IniWorker.Init();
         GlobalSettings.SuggestFrameRate();
-        options.NameEdition();
+        options.ApplyEdition();
         UIManager.Start();
         // The servers start and the first backdrop loads while the window opens.
         var servers = Task.Run(() => Servers.Choose(options));
         Backdrop.Prepare();
-        Window.Open(Edition.ProductName, Math.Max(LEAST_WIDTH, options.Size.Width), Math.Max(LEAST_HEIGHT, options.Size.Height));
-        Window.SetLeastSize(LEAST_WIDTH, LEAST_HEIGHT);
-        Window.SetIcon(static (painter, box) => Posters.Mark(painter, box));
+        Window.Open(Edition.ProductName, Math.Max(MIN_WIDTH, options.Size.Width), Math.Max(MIN_HEIGHT, options.Size.Height));
+        Window.SetMinimumSize(MIN_WIDTH, MIN_HEIGHT);
+        Window.SetIcon(static (painter, box) => Posters.DrawLogo(painter, box));
         // Window mode 0 is full screen.
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
@@ -75,7 +75,7 @@ static class Program
         {
             // Log.Error skips repeated errors and stops after many, but this one must be written.
             Log.Write($"crash: {failure.ExceptionObject}");
-            MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
+            MissingException.ShowError($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
         };
     }
 }

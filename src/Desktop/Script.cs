@@ -13,32 +13,32 @@ static class Script
 
     public static Sample Read(string script, string folder)
     {
-        Action<Rehearsal>[] steps =
+        Action<SimulatedGame>[] steps =
             [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
         // The gallery names the last image after the sample.
         return new("end", ShowsWorld: true, visitor =>
         {
-            foreach (var step in steps) step((Rehearsal)visitor);
+            foreach (var step in steps) step((SimulatedGame)visitor);
             return null;
         });
     }
 
-    static Action<Rehearsal> ReadStep(string line, string folder) => line.Split(' ', 3) switch
+    static Action<SimulatedGame> ReadStep(string line, string folder) => line.Split(' ', 3) switch
     {
         [['#', ..], ..] => town => town.Command(line[1..]),
         ["wait", var text] when double.TryParse(text, CultureInfo.InvariantCulture, out var seconds) => town => town.Step(seconds),
-        ["key", var text] when Enum.TryParse<Key>(text, ignoreCase: true, out var key) => town => town.Strike(key),
+        ["key", var text] when Enum.TryParse<Key>(text, ignoreCase: true, out var key) => town => town.PressKey(key),
         ["open", var text] when Enum.TryParse<WindowId>(text, ignoreCase: true, out var id) => town => town.Open(id),
         ["click", var path] => town => town.Click(path),
-        ["hover", var path] => town => town.Look().Hover(path),
+        ["hover", var path] => town => town.Locate().Hover(path),
         ["type", var path, var text] => town => town.Type(path, text),
         ["talk", var text] when ushort.TryParse(text, out var npc) => town => town.TalkTo(npc),
         ["talk", var role] => town => town.TalkTo(town.Realm.World.Beings.OfType<Creature>().FirstOrDefault(npc => npc.Role?.Name == role)?.Id
-            ?? throw new VisitException($"Nobody in town is the {role}.")),
+            ?? throw new GameDriverException($"Nobody in town is the {role}.")),
         ["attack"] => static town => town.Attack(),
         ["attack", var text] when ushort.TryParse(text, out var skill) => town => town.Attack(skill),
         ["accept"] => static town => town.Accept(),
-        ["picture", var name] => town => town.Picture(Path.Combine(folder, name + ".png")),
-        _ => throw new Options.Fault($"\"{line}\" is not a step. Steps are {STEPS}."),
+        ["picture", var name] => town => town.SaveScreenshot(Path.Combine(folder, name + ".png")),
+        _ => throw new Options.InvalidOptionException($"\"{line}\" is not a step. Steps are {STEPS}."),
     };
 }

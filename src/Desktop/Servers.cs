@@ -27,7 +27,7 @@ static class Servers
         var realm = new PracticeRealm(ArtFolder.Path);
         // A tour saves nothing in the player's own data folder.
         var isPlayersFolder = options.Data == new Options().Data;
-        if (options.Tour is null || !isPlayersFolder) realm.Get<KeepingAnswers>().Begin();
+        if (options.Tour is null || !isPlayersFolder) realm.Get<KeepingAnswers>().StartSaving();
         realm.Start();
         AppHelper.HostsOthers = () => realm.PlayingCount > (SceneLoader.IsGameplay ? 1 : 0);
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;

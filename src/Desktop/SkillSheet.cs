@@ -22,11 +22,11 @@ static class SkillSheet
 
     public static Sample Sample(string folder) => new(NAME, ShowsWorld: true, visitor =>
     {
-        Write((Rehearsal)visitor, folder);
+        Write((SimulatedGame)visitor, folder);
         return null;
     });
 
-    static void Write(Rehearsal town, string folder)
+    static void Write(SimulatedGame town, string folder)
     {
         var stage = new SkillStage(town);
         LookAt(WorldManager.GetHeight(SkillStage.Middle.X, SkillStage.Middle.Y) + Vector3.UnitY);
@@ -36,7 +36,7 @@ static class SkillSheet
             foreach (var (place, skill) in page.Index())
             {
                 stage.Cast(skill);
-                town.Until(() => Game.Root.All<SkillTemplate>().Exists(static effect => effect.IsOn));
+                town.WaitUntil(() => Game.Root.All<SkillTemplate>().Exists(static effect => effect.IsOn));
                 // Step(MOMENT) would run a few long frames, and the effect would jump.
                 for (var time = 0.0; time < MOMENT; time += 0.02) town.Step();
                 Add(sheet.Canvas, SKRect.Create(place % COLUMNS * WIDTH, place / COLUMNS * HEIGHT, WIDTH, HEIGHT), skill, folder);

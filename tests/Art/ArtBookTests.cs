@@ -17,7 +17,7 @@ public class ArtBookTests
     [InlineData("People", "Recipes/Town.txt", false)]
     [InlineData("IconBundles", "Places/Land.cs", false)]
     public void A_generator_depends_on_the_files_that_its_code_uses(string generator, string file, bool depends) =>
-        Assert.Equal(depends, Ingredients.Find()!.Of(generator).Contains(file));
+        Assert.Equal(depends, Dependencies.Find()!.Of(generator).Contains(file));
 
     [Fact]
     public void The_general_texts_include_those_of_all_features()
@@ -55,11 +55,11 @@ public class ArtBookTests
         IEnumerable<string> WriteOnly(string? only, string run, string source, params string[] bundles)
         {
             var book = new ArtBook();
-            book.KeepBy(Unchanged.AddTo, "Recipes/Colors.txt");
+            book.AddGeneratorWithSources(Unchanged.AddTo, "Recipes/Colors.txt");
             s_bundles = bundles;
-            book.KeepBy(AddTo, source);
+            book.AddGeneratorWithSources(AddTo, source);
             Assert.False(book.Write(Path.Combine(folder, run), only).Failed);
-            return book.Fresh;
+            return book.GeneratorsRun;
         }
     }
 
@@ -70,7 +70,7 @@ public class ArtBookTests
         try
         {
             var book = new ArtBook();
-            book.Keep(Objects.AddTo);
+            book.AddGenerator(Objects.AddTo);
             Assert.True(book.Draw(folder, only: "effects"));
         }
         finally { Directory.Delete(folder, recursive: true); }

@@ -45,18 +45,18 @@ public class ModelTests
     public void Weapons_do_not_cut_through_the_body_that_holds_them()
     {
         var cuts =
-            from id in Enumerable.Range(0, People.Names.Length)
+            from id in Enumerable.Range(0, People.ClassNames.Length)
             from tier in new[] { 1, 2, 3 }
-            let figure = People.Dress(People.Names[id], tier)
-            let own = Gear.ArmsOf(id, tier)
+            let figure = People.ModelOf(People.ClassNames[id], tier)
+            let own = Gear.WeaponsOf(id, tier)
             from weapon in ItemEntry.All
             where weapon.Slot == ItemEntry.RightHand && weapon.Tier == tier && weapon.Classes.Contains(id)
-            let places = People.Rig.Pose(Motions.All[Motions.StanceOf(weapon)].At(0, People.Rig, People.Soles))
+            let places = People.Rig.Pose(Motions.All[Motions.StanceOf(weapon)].PoseAt(0, People.Rig, People.Soles))
             let body = new RayScene(figure.Faces.Where(face => !IsOnArm(face.Bone)).Select(face => Put(face.Corners, places[face.Bone])))
             from hand in new[] { (Item: weapon, Grip: "gripR"), (Item: weapon == own.Right ? own.Left : null, Grip: "gripL") }
             where hand.Item is not null
             where Gear.Build(hand.Item!).Faces.Exists(face => Cuts(Put(face.Corners, places[People.Rig[hand.Grip]]), body))
-            select $"{hand.Item!.Name} cuts the {People.Names[id]} of tier {tier}";
+            select $"{hand.Item!.Name} cuts the {People.ClassNames[id]} of tier {tier}";
         Assert.True(!cuts.Any(), string.Join("\n", cuts));
 
         static bool IsOnArm(int bone) => People.Rig.Joints[bone].Name is "handL" or "handR" or "foreL" or "foreR";
@@ -91,7 +91,7 @@ public class ModelTests
     public void Classes_and_tiers_have_different_outlines()
     {
         const int Size = 48;
-        var figures = from name in People.Names from tier in new[] { 1, 2, 3 } select (Name: name, Tier: tier, Filled: Fill(People.Dress(name, tier)));
+        var figures = from name in People.ClassNames from tier in new[] { 1, 2, 3 } select (Name: name, Tier: tier, Filled: Fill(People.ModelOf(name, tier)));
         var outlines = figures.ToList();
         var alike =
             from one in outlines
@@ -113,7 +113,7 @@ public class ModelTests
 
         static bool[] Fill(Model figure)
         {
-            var stage = new Stage().Add(figure, Matrix4x4.CreateRotationY(-.42f), Motions.All["idle"].At(0, figure.Rig, figure.Soles));
+            var stage = new Stage().Add(figure, Matrix4x4.CreateRotationY(-.42f), Motions.All["idle"].PoseAt(0, figure.Rig, figure.Soles));
             var view = Matrix4x4.CreateLookAt(new(0, 2.2f, 6), new(0, 1.15f, 0), Vector3.UnitY);
             using var picture = stage.Draw(Size, Size, view, Matrix4x4.CreateOrthographic(3, 3, .1f, 20));
             return [.. picture.Pixels.Select(pixel => pixel.Alpha > 127)];
@@ -126,7 +126,7 @@ public class ModelTests
         // A thin black layer lies on a white slab and leaves its rim free.
         var slab = RecipeReader.Read("# slab\nroot box 2 1 2 0 0 0 #ffffff\nroot box 1.8 .01 1.8 0 1.01 0 #000000", "test")["slab"];
         var rim = Baker.Bake(slab, new Rig([]), Finish.Thing(1)).Find(static face => face.Color.X > 0 && face.Normal.Y > .9f)!;
-        Assert.All(rim.Open, static open => Assert.InRange(open, .9f, 1));
+        Assert.All(rim.Openness, static open => Assert.InRange(open, .9f, 1));
     }
 
     [Fact]
@@ -147,7 +147,7 @@ public class ModelTests
         {
             var places = model.Rig.Pose();
             // Faces that point down or are buried cannot be seen.
-            var triangles = model.Faces.Where(static face => face.Open.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
+            var triangles = model.Faces.Where(static face => face.Openness.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
                 .Where(static triangle => triangle.Normal.Y > -.3f).ToArray();
             return triangles.Select((triangle, i) => triangles.Skip(i + 1).Where(triangle.IsBeside).Sum(triangle.AreaIn)).Sum();
         }
@@ -208,13 +208,13 @@ public class ModelTests
     {
         const int MostPerPerson = 600, MostPerMonster = 320;
         var heavy =
-            from id in Enumerable.Range(0, People.Names.Length)
+            from id in Enumerable.Range(0, People.ClassNames.Length)
             from tier in new[] { 1, 2, 3 }
-            let arms = Gear.ArmsOf(id, tier)
-            let triangles = People.Dress(People.Names[id], tier).Triangles + Gear.Build(arms.Right).Triangles
+            let arms = Gear.WeaponsOf(id, tier)
+            let triangles = People.ModelOf(People.ClassNames[id], tier).Triangles + Gear.Build(arms.Right).Triangles
                 + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
             where triangles > MostPerPerson
-            select $"{People.Names[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
+            select $"{People.ClassNames[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
         Assert.True(!heavy.Any(), string.Join("\n", heavy));
         Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MostPerMonster));
     }

@@ -15,17 +15,17 @@ public class PlaceTests
     public void Marks_can_be_reached_and_only_solid_objects_block(string map)
     {
         var place = Maps.Get(map);
-        var reached = Cells.Reach(place.Cells.AsSpan(Cells.Header), place.Plan.Marks[0].At);
+        var reached = Cells.FindReachable(place.Cells.AsSpan(Cells.Header), place.Plan.Marks[0].Position);
         bool CanStand(Vector2 at) => reached[(int)at.Y * SIDE + (int)at.X];
 
-        Assert.All(place.Plan.Marks, mark => Assert.True(CanStand(mark.At), $"{mark.Name} cannot be reached"));
+        Assert.All(place.Plan.Marks, mark => Assert.True(CanStand(mark.Position), $"{mark.Name} cannot be reached"));
         Assert.All(place.Spots, spot =>
         {
             var thing = Thing.All[spot.Thing];
             var hasRoom = thing.IsOpen || thing.IsSeat;
-            Assert.False(thing.Blocks && hasRoom != CanStand(spot.At), $"the {spot.Thing} at {spot.At} should {(hasRoom ? "not " : "")}block");
-            Assert.False(thing.Carries && !CanStand(spot.At), $"the {spot.Thing} at {spot.At} cannot be crossed");
-            Assert.All(place.Plan.Marks, mark => Assert.False(thing.UnderRoof(spot, mark.At), $"the {spot.Thing} hides {mark.Name}"));
+            Assert.False(thing.Blocks && hasRoom != CanStand(spot.Position), $"the {spot.Thing} at {spot.Position} should {(hasRoom ? "not " : "")}block");
+            Assert.False(thing.IsWalkable && !CanStand(spot.Position), $"the {spot.Thing} at {spot.Position} cannot be crossed");
+            Assert.All(place.Plan.Marks, mark => Assert.False(thing.IsUnderRoof(spot, mark.Position), $"the {spot.Thing} hides {mark.Name}"));
             Assert.InRange(place.HeightOf(spot), -10, 10);
         });
     }
@@ -40,7 +40,7 @@ public class PlaceTests
         var landmarks = place.Spots.Where(spot => Thing.All[spot.Thing].IsLandmark).ToList();
 
         Assert.All(place.Plan.Paths.Concat(place.Plan.Streets).SelectMany(road => road.Points), point => Assert.True(
-            landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 6 || IsOnScreen(spot.At - point)), $"no landmark is visible from {point}"));
+            landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 6 || IsOnScreen(spot.Position - point)), $"no landmark is visible from {point}"));
 
         static bool IsOnScreen(Vector2 way)
         {
@@ -63,12 +63,12 @@ public class PlaceTests
         foreach (var mark in place.Plan.Marks.Where(mark => mark.Radius == 0))
         {
             var (sin, cos) = MathF.SinCos(mark.Yaw * MathF.PI / 180);
-            var streetPoints = place.Plan.Streets.Concat(place.Plan.Paths).SelectMany(road => road.Points).Append(place.Plan.Marks[0].At)
-                .Where(point => Vector2.Distance(point, mark.At) < 12 && Vector2.Dot(point - mark.At, new(sin, cos)) > 0)
+            var streetPoints = place.Plan.Streets.Concat(place.Plan.Paths).SelectMany(road => road.Points).Append(place.Plan.Marks[0].Position)
+                .Where(point => Vector2.Distance(point, mark.Position) < 12 && Vector2.Dot(point - mark.Position, new(sin, cos)) > 0)
                 .Where(point => Has(point, Cells.Safe) && !Has(point, Cells.Wall | Cells.Low));
             Assert.All(streetPoints, point => Assert.False(
-                Enumerable.Range(0, 40).Any(step => Has(Vector2.Lerp(point, mark.At, step / 40f), Cells.Wall)),
-                    $"{mark.Name} at {mark.At} is hidden from {point}"));
+                Enumerable.Range(0, 40).Any(step => Has(Vector2.Lerp(point, mark.Position, step / 40f), Cells.Wall)),
+                    $"{mark.Name} at {mark.Position} is hidden from {point}"));
         }
     }
 
@@ -83,7 +83,7 @@ public class PlaceTests
         static float DistanceFromStart(string map, string to)
         {
             var marks = Maps.Get(map).Plan.Marks;
-            return Vector2.Distance(marks[0].At, marks.First(mark => mark.Name == to).At);
+            return Vector2.Distance(marks[0].Position, marks.First(mark => mark.Name == to).Position);
         }
     }
 }

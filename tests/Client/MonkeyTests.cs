@@ -9,7 +9,7 @@ namespace Talveria.Tests.Client;
 /// <summary>Plays at random. Afterwards, all windows can be closed, the character can walk, and no item is lost.</summary>
 public sealed class MonkeyTests
 {
-    const int ROUNDS = 4, ACTIONS_A_ROUND = 150;
+    const int ROUNDS = 4, ACTIONS_PER_ROUND = 150;
 
     [Fact, Long]
     public void The_game_still_works_after_random_input_and_lost_connections()
@@ -21,7 +21,7 @@ public sealed class MonkeyTests
             game.Command("hero");
             for (var round = 0; round < ROUNDS; round++)
             {
-                for (var i = 0; i < ACTIONS_A_ROUND; i++) monkey.Act();
+                for (var i = 0; i < ACTIONS_PER_ROUND; i++) monkey.Act();
                 monkey.CleanUp();
                 AssertSameBelongings(game);
                 Assert.True(CanWalk(game), $"The character does not walk after {monkey}");
@@ -69,7 +69,7 @@ public sealed class MonkeyTests
 
         readonly List<string> _actions = [];
 
-        static UIPopUp? Box => TestGame.Boxes.LastOrDefault();
+        static UIPopUp? Box => TestGame.OpenPopUps.LastOrDefault();
         bool IsInWorld => game.Realm.Players.Any(static player => player.Character is not null) && !WorldManager.IsLoading && !UserManager.IsLoadingWorld;
 
         public override string ToString() => string.Join(", ", _actions.TakeLast(12));
@@ -82,8 +82,8 @@ public sealed class MonkeyTests
                 case < 52: Use(game.DoubleClick); break;
                 case < 60: Use(game.RightClick); break;
                 case < 66: Use(from => game.Drag(from, Pick(Usable<Slot>(Game.Root)))); break;
-                case < 72: game.Strike(Note(Pick(s_keys))); break;
-                case < 77: game.Strike(Note(Key.Escape)); break;
+                case < 72: game.PressKey(Note(Pick(s_keys))); break;
+                case < 77: game.PressKey(Note(Key.Escape)); break;
                 case < 81: Game.Input.Type(Note(Pick(s_words))!); break;
                 case < 85: game.Step(2); break;
                 case < 91: OpenTile(); break;
@@ -99,7 +99,7 @@ public sealed class MonkeyTests
         /// <summary>Reconnects, ends a running event, returns to town, and closes all windows as a player would.</summary>
         public void CleanUp()
         {
-            game.ComeBack();
+            game.AwaitReconnect();
             // Ends a running event, and waits until the character has left it.
             game.Command("verdict lost").Step(40);
             game.Warp(TestGame.TOWN, 128, 130);
@@ -111,7 +111,7 @@ public sealed class MonkeyTests
                     Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
                 // A box asks whether to discard an unsent letter. Escape would only return to the letter.
                 else if (tries > 10 && Box is not null) game.Accept();
-                else game.Strike(Key.Escape);
+                else game.PressKey(Key.Escape);
                 game.Step(0.3);
             }
         }
@@ -120,7 +120,7 @@ public sealed class MonkeyTests
         void Use(Action<Element> use)
         {
             var front = random.Next(4) == 0 ? null : Box ?? UIWindow.FocusedWindow;
-            if (Pick(Usable<Control>(front?.Node ?? Game.Root)) is not { } control || Pointer.Reach(control) is null) return;
+            if (Pick(Usable<Control>(front?.Node ?? Game.Root)) is not { } control || Pointer.FindClickTarget(control) is null) return;
             Note(control.Node);
             use(control);
         }
@@ -128,21 +128,21 @@ public sealed class MonkeyTests
         void OpenTile()
         {
             var tiles = MenuTile.All.Where(static tile => tile.Node.GetAbove<UIWindow>() is not null).OrderBy(static tile => tile.Entry.Name);
-            Pick([.. tiles])?.Choose();
+            Pick([.. tiles])?.Open();
         }
 
         void Talk()
         {
             var people = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
-            if (Pick([.. people]) is { } npc && Visitor.SeenPartOf(npc.Node) is { } place) game.Click(place);
+            if (Pick([.. people]) is { } npc && GameDriver.FindClickablePoint(npc.Node) is { } place) game.Click(place);
             game.Step(3);
         }
 
         void LoseLink()
         {
-            game.CutLink();
-            game.Strike(Note(Pick(s_keys)));
-            game.ComeBack();
+            game.CutConnection();
+            game.PressKey(Note(Pick(s_keys)));
+            game.AwaitReconnect();
         }
 
         static List<T> Usable<T>(Node below) where T : Control => below.All<T>().FindAll(static control => control is { IsOn: true, IsUsable: true });

@@ -17,7 +17,7 @@ public class TownTests
             using var game = TestGame.InTown(CharacterClass.Elf);
             game.Step(10);
             Assert.Equal(CharacterClass.Elf, CharacterManager.ClassData.Id);
-            Assert.Empty(game.Misses);
+            Assert.Empty(game.MissingAssets);
             return $"{Game.Clock.Frame} {string.Join(" ", ViewportManager.UnitList.Select(static unit => $"{unit.Position}{unit.Node.All<Model>().Count()}"))}";
         }
 
@@ -31,7 +31,7 @@ public class TownTests
     {
         using var game = TestGame.InTown();
         SceneLoader.LoadScene(scene);
-        game.Until(() => SceneLoader.CurrentScene == scene);
+        game.WaitUntil(() => SceneLoader.CurrentScene == scene);
         Assert.Empty(ViewportManager.UnitList);
     }
 
@@ -46,7 +46,7 @@ public class TownTests
             game.TalkTo(npc);
             Assert.Equal(npc, ViewportManager.FindCreature(game.LastSent(PacketCode.NPC_TALK).GetUInt32())!.CreatureId);
             if (npc == VAULT_KEEPER) Assert.True(UIWindow.IsWindowOpen(WindowId.Warehouse));
-            while (UIWindow.FocusedWindow is { IsCloseOnEscape: true }) game.Strike(Key.Escape);
+            while (UIWindow.FocusedWindow is { IsCloseOnEscape: true }) game.PressKey(Key.Escape);
         }
     }
 
@@ -59,7 +59,7 @@ public class TownTests
         var start = game.Player.Person!.Place;
         Channels.TerrainClick.Invoke(new(start.X + 6, 0, start.Y));
         game.Step(0.5);
-        game.Realm.World.Put(game.Player.Person!, start);
+        game.Realm.World.Teleport(game.Player.Person!, start);
         game.Step(3);
         Assert.Equal((start, start), (new(me.Position.X, me.Position.Z), game.Player.Person!.Place));
     }
@@ -85,7 +85,7 @@ public class TownTests
     public void An_ignored_packet_reaches_the_realm_and_changes_nothing()
     {
         using var game = TestGame.InTown();
-        game.Unanswered.Add(PacketCode.NPC_TALK);
+        game.IgnoredCodes.Add(PacketCode.NPC_TALK);
         game.TalkTo(VAULT_KEEPER);
         Assert.Equal(1, game.CountSent(PacketCode.NPC_TALK));
         Assert.False(UIWindow.IsWindowOpen(WindowId.Warehouse));
@@ -101,7 +101,7 @@ public class TownTests
         var name = from.GetItem()!.Name;
         game.Drag(from, game.Slot(StorageType.Inventory, FREE));
 
-        foreach (var interrupt in (Action[])[() => { game.CutLink(); game.ComeBack(); }, game.Restart, game.Restart])
+        foreach (var interrupt in (Action[])[() => { game.CutConnection(); game.AwaitReconnect(); }, game.Restart, game.Restart])
         {
             interrupt();
             game.Open(WindowId.Inventory);

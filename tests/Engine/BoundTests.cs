@@ -14,7 +14,7 @@ public sealed class BoundTests : IDisposable
         _disk.Dispose();
     }
 
-    static Bundle Pack(params (string, string)[] files) => new("things", MemoryWeb.Zip(files));
+    static Bundle Pack(params (string, string)[] files) => new("things", InMemoryHttpServer.Zip(files));
     static Node Make(Bundle bundle, string name) => Game.Root.Add(Assets.Get<Func<Node>>(bundle, name)!());
 
     static byte[] Png(int width, int height)
@@ -33,7 +33,7 @@ public sealed class BoundTests : IDisposable
         _disk.Web["http://realm/a.png"] = Png(width, height);
         var arrived = new List<Sprite?>();
         Talveria.Client.Ui.WebPictures.Load("http://realm/a.png", arrived.Add);
-        MemoryWeb.StepUntil(() => arrived.Count > 0);
+        InMemoryHttpServer.StepUntil(() => arrived.Count > 0);
         // An image that is too large arrives as null. A lazy image would be decoded during the frame that first draws it.
         Assert.Equal(isShown ? false : null, arrived[0]?.Image.IsLazyGenerated);
     }
@@ -41,7 +41,7 @@ public sealed class BoundTests : IDisposable
     [Fact]
     public void An_image_in_a_bundle_is_refused_if_it_is_too_large()
     {
-        AssetManager.AddAssetBundle("things", new("things", MemoryWeb.Zip(("Wide.png", Png(9000, 2)))));
+        AssetManager.AddAssetBundle("things", new("things", InMemoryHttpServer.Zip(("Wide.png", Png(9000, 2)))));
         Assert.Throws<InvalidDataException>(() => Assets.Get<Sprite>(AssetManager.GetAssetBundle("things")!, "Wide"));
     }
 
@@ -50,7 +50,7 @@ public sealed class BoundTests : IDisposable
     [InlineData("A.txt", 20 << 20)]
     public void A_bundle_with_too_much_content_is_refused(string file, int size)
     {
-        var archive = MemoryWeb.Zip((file, "a"));
+        var archive = InMemoryHttpServer.Zip((file, "a"));
         // Overwrites the unpacked size in the archive's directory.
         BitConverter.GetBytes(size).CopyTo(archive, archive.AsSpan().IndexOf("PK\x01\x02"u8) + 24);
         Assert.Throws<InvalidDataException>(() => new Bundle("things", archive));
@@ -60,7 +60,7 @@ public sealed class BoundTests : IDisposable
     public void A_flipped_bit_never_changes_the_content_of_a_bundle()
     {
         var text = string.Join(' ', Enumerable.Range(0, 60));
-        var archive = MemoryWeb.Zip(("A.txt", text));
+        var archive = InMemoryHttpServer.Zip(("A.txt", text));
         for (var bit = 0; bit < archive.Length * 8; bit++)
         {
             var damaged = archive.ToArray();
@@ -75,7 +75,7 @@ public sealed class BoundTests : IDisposable
     [Fact]
     public void A_cached_bundle_with_a_wrong_checksum_is_downloaded_again()
     {
-        _disk.Web["http://realm/things"] = MemoryWeb.Zip(("A.txt", "salt"));
+        _disk.Web["http://realm/things"] = InMemoryHttpServer.Zip(("A.txt", "salt"));
         Load();
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories));
         var archive = File.ReadAllBytes(copy);
@@ -88,7 +88,7 @@ public sealed class BoundTests : IDisposable
         static Bundle Load()
         {
             var download = BundleCache.Load("http://realm/things", "things", 1);
-            MemoryWeb.StepUntil(() => download.IsDone);
+            InMemoryHttpServer.StepUntil(() => download.IsDone);
             return download.Bundle!;
         }
     }
@@ -100,7 +100,7 @@ public sealed class BoundTests : IDisposable
     {
         Http.Use(new Flood(isDeclaredOnly));
         var get = Http.Get("http://realm/flood");
-        MemoryWeb.StepUntil(() => get.IsDone);
+        InMemoryHttpServer.StepUntil(() => get.IsDone);
         Assert.Equal("the answer is too long", get.Error);
     }
 
@@ -169,7 +169,7 @@ public sealed class BoundTests : IDisposable
             Pack(("A.json", """{ "components": [ { "type": "WorldParticle", "data": [ { "name": "A" }, { "name": "A" } ] } ] }""")));
         var arrived = false;
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, "A", arrived: _ => arrived = true);
-        MemoryWeb.StepUntil(() => arrived);
+        InMemoryHttpServer.StepUntil(() => arrived);
         // Their number could double every frame, but the game creates at most 2000 instances of an asset.
         for (var frame = 0; frame < 14; frame++) Game.Step(0.02);
         Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 2000);
@@ -196,7 +196,7 @@ public sealed class BoundTests : IDisposable
     }
 
     [Fact]
-    public void The_layout_of_a_very_long_text_stops_at_a_limit() => Assert.Equal(TextBlock.MostLetters, TextBlock.Of(new string('\n', 200_000), Look.Text).Lines);
+    public void The_layout_of_a_very_long_text_stops_at_a_limit() => Assert.Equal(TextBlock.MaxLetters, TextBlock.Of(new string('\n', 200_000), Look.Text).Lines);
 
     [Theory]
     [InlineData(float.NaN)]

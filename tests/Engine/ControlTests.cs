@@ -13,7 +13,7 @@ public sealed class ControlTests : UiFixture
 
         Click(a);
         Click(b);
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Click(b);
         Assert.Equal(["a True", "a False", "b True"], changes);
         Assert.Same(b, group.Active);
@@ -22,7 +22,7 @@ public sealed class ControlTests : UiFixture
         c.SetSilently(true);
         Assert.Empty(changes);
         Assert.Same(c, group.Active);
-        group.MayBeNone = true;
+        group.AllowsNone = true;
         Click(c);
         Assert.Null(group.Active);
     }
@@ -33,10 +33,10 @@ public sealed class ControlTests : UiFixture
     public void A_double_click_counts_once_unless_the_button_counts_each_click(bool countsEach, int expected)
     {
         var clicks = 0;
-        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), CountsEach = countsEach, Clicked = () => clicks++ });
+        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), AllowsRapidClicks = countsEach, Clicked = () => clicks++ });
         Click(button);
         Click(button);
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Click(button);
         Assert.Equal(expected, clicks);
     }
@@ -51,7 +51,7 @@ public sealed class ControlTests : UiFixture
         Press();
         Release();
         Assert.True(Overlay.IsOpen);
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Press();
         Release();
         Assert.False(Overlay.IsOpen);
@@ -106,7 +106,7 @@ public sealed class ControlTests : UiFixture
         var clicked = "";
         var rows = Show(new Rows<(int Id, string Name)>(Make) { Place = Place.At(100, 100), Key = static model => model.Id });
         rows.Fill([(1, "a")]);
-        See();
+        AwaitClickable();
         MoveTo(rows.RowAt(0));
         if (isPressedBefore) Press();
         rows.Fill([(id, "b")]);
@@ -125,7 +125,7 @@ public sealed class ControlTests : UiFixture
     public void A_long_list_creates_only_the_visible_rows()
     {
         Line.Created = 0;
-        var list = Show(new LongList<string>(_ => new Line()) { Size = (200, 300), Place = Place.At(0, 0), KeepsEnd = true });
+        var list = Show(new VirtualList<string>(_ => new Line()) { Size = (200, 300), Place = Place.At(0, 0), SticksToEnd = true });
         list.Fill(Enumerable.Range(0, 5000).Select(i => $"{i}"));
         Step();
         Assert.InRange(Line.Created, 10, 20);
@@ -140,7 +140,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal("2500", ((Line)list.RowAt(2400)!).Text);
         Assert.Equal(list.Box.Top, list.RowAt(2400)!.Box.Top, 0.01);
 
-        list.ToEnd();
+        list.ScrollToEnd();
         Step();
         list.RemoveAt(0, 100);
         list.Append("last");
@@ -154,9 +154,9 @@ public sealed class ControlTests : UiFixture
     [Fact]
     public void A_list_stays_scrolled_to_its_end_with_rows_of_any_height()
     {
-        var list = Show(new LongList<int>(static height => new Plate { Height = height })
+        var list = Show(new VirtualList<int>(static height => new Plate { Height = height })
         {
-            Size = (200, 50), Place = Place.At(0, 0), KeepsEnd = true, UsualHeight = 15,
+            Size = (200, 50), Place = Place.At(0, 0), SticksToEnd = true, EstimatedRowHeight = 15,
         });
         for (var count = 5; count < 30; count++)
         {
@@ -173,7 +173,7 @@ public sealed class ControlTests : UiFixture
 
         var buttons = Enumerable.Range(0, 30).Select(i => new Button($"{i}")).ToArray();
         var view = Show(new ScrollView { Size = (200, 360), Place = Place.At(0, 0), Children = buttons });
-        Assert.Equal(30 * RowHeight - 360, view.MostScroll);
+        Assert.Equal(30 * RowHeight - 360, view.MaxScroll);
         MoveTo(100, 100);
         Game.Input.Scroll(-1);
         Step();
@@ -186,7 +186,7 @@ public sealed class ControlTests : UiFixture
         MoveTo(100, 52);
         Release();
         Assert.Equal(WheelStep + 28 + 20, view.Scroll);
-        view.ToTop();
+        view.ScrollToTop();
         Step();
 
         // The scroll bar is at the right edge.
@@ -217,10 +217,10 @@ public sealed class ControlTests : UiFixture
         Assert.Equal([1], chosen);
         Assert.False(box.IsOpen || Overlay.IsOpen);
 
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Click(box);
         Assert.True(box.IsOpen);
-        See();
+        AwaitClickable();
         MoveTo(900, 900);
         Press();
         Release();
@@ -284,21 +284,21 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(5, input.Value);
 
         Click(field);
-        Strike(Key.A, Key.LeftControl);
+        PressKey(Key.A, Key.LeftControl);
         Type("12");
         Assert.Equal(12, input.Value);
         Type("9");
         Assert.Equal((12, false), (input.Value, input.IsValid));
-        Strike(Key.Enter);
+        PressKey(Key.Enter);
         Assert.Equal((120, true), (input.Value, input.IsValid));
-        Strike(Key.A, Key.LeftControl);
+        PressKey(Key.A, Key.LeftControl);
         Type("1");
-        Strike(Key.Enter);
+        PressKey(Key.Enter);
         Assert.Equal(5, input.Value);
         // Players who want the maximum hold down 9.
-        Strike(Key.A, Key.LeftControl);
-        Type(new('9', NumberInput.MostDigits));
-        Strike(Key.Enter);
+        PressKey(Key.A, Key.LeftControl);
+        Type(new('9', NumberInput.MaxDigits));
+        PressKey(Key.Enter);
         Assert.Equal(120, input.Value);
         input.Value = 5;
 
@@ -328,7 +328,7 @@ public sealed class ControlTests : UiFixture
     {
         var clicks = 0;
         var add = new Button("Add") { Clicked = () => clicks++ };
-        Show(new Row { Place = Place.At(0, 0), Children = [new NumberInput { Max = 20, Validated = isValid => add.Interactable = isValid }, add] });
+        Show(new Row { Place = Place.At(0, 0), Children = [new NumberInput { Max = 20, ValidityChanged = isValid => add.Interactable = isValid }, add] });
         Click(Screen.Find<TextField>("NumberInput/_field")!);
         Type("99");
         Click(add);
@@ -350,11 +350,11 @@ public sealed class ControlTests : UiFixture
         Step(1);
         bar.Visible = true;
         Step(1);
-        using var shown = Picture();
+        using var shown = Capture();
 
         bar.SetAtOnce(0.5f);
         Step();
-        using var plain = Picture();
+        using var plain = Capture();
         Assert.Equal(plain.GetPixel(X, Y), shown.GetPixel(X, Y));
     }
 
@@ -362,10 +362,10 @@ public sealed class ControlTests : UiFixture
     public void A_growing_bar_shows_no_loss()
     {
         var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 0.2f });
-        using var before = Picture();
+        using var before = Capture();
         bar.Value = 1;
         Step(0.02);
-        using var growing = Picture();
+        using var growing = Capture();
         Assert.Equal(before.GetPixel(400, 32), growing.GetPixel(400, 32));
     }
 

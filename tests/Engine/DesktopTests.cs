@@ -5,16 +5,16 @@ public sealed class DesktopTests
     [Fact]
     public void No_buffer_is_reused_while_the_GPU_may_still_read_it()
     {
-        var turns = new BufferTurns();
+        var turns = new BufferPool();
         var writtenIn = new Dictionary<int, long>();
         for (var frame = 0; frame < 100; frame++)
             for (var camera = 0; camera <= frame % 8; camera++)
             {
                 var buffer = turns.Take(frame);
-                Assert.True(frame - writtenIn.GetValueOrDefault(buffer, -100) >= BufferTurns.FramesInFlight);
+                Assert.True(frame - writtenIn.GetValueOrDefault(buffer, -100) >= BufferPool.FramesInFlight);
                 writtenIn[buffer] = frame;
             }
-        Assert.InRange(writtenIn.Count, 8, 8 * BufferTurns.FramesInFlight);
+        Assert.InRange(writtenIn.Count, 8, 8 * BufferPool.FramesInFlight);
     }
 
     [Fact]

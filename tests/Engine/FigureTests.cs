@@ -173,11 +173,11 @@ public sealed class FigureTests : CleanStart
         var model = Animate(Read()).Node.Get<Model>()!;
         var shoulder = model.Bone("shoulder")!;
         shoulder.Add(new Node("parrot"));
-        Assert.Equal(["shoulder", "hand"], Model.PartsFrom(shoulder).Select(part => part.Name));
-        Assert.Equal(["hand"], Model.PartsFrom(model.Bone("hand")!).Select(part => part.Name));
+        Assert.Equal(["shoulder", "hand"], Model.DescendantsAndSelf(shoulder).Select(part => part.Name));
+        Assert.Equal(["hand"], Model.DescendantsAndSelf(model.Bone("hand")!).Select(part => part.Name));
 
         model.Node.Add(new Node("tip"));
-        Assert.Equal(["arm", "body", "hand", "shoulder", "tip"], Model.PartsFrom(model.Node).Select(part => part.Name).Order());
+        Assert.Equal(["arm", "body", "hand", "shoulder", "tip"], Model.DescendantsAndSelf(model.Node).Select(part => part.Name).Order());
     }
 
     [Fact]
@@ -247,7 +247,7 @@ public sealed class FigureTests : CleanStart
     public void A_model_without_states_does_not_keep_the_state_of_the_previous_model()
     {
         var animator = Animate(Read());
-        animator.Asset = ModelAsset.Mosaic([Color.White], 1, 0);
+        animator.Asset = ModelAsset.FromPixels([Color.White], 1, 0);
         Assert.Equal(0, animator.State);
     }
 

@@ -50,8 +50,8 @@ public sealed class LifeTests : CleanStart
 
         top.Destroy();
         Assert.Equal("a destroy, b destroy", TakeSteps());
-        Assert.Null(hidden.Live());
-        Assert.Null(top.Get<Probe>().Live());
+        Assert.Null(hidden.NullIfDestroyed());
+        Assert.Null(top.Get<Probe>().NullIfDestroyed());
     }
 
     [Fact]
@@ -156,7 +156,7 @@ public sealed class LifeTests : CleanStart
     {
         var signal = new Signal();
         var calls = "";
-        signal.Bind(() => calls += "b");
+        signal.AddPermanentListener(() => calls += "b");
         void Second() => calls += "2";
         signal.AddListener(() => { calls += "1"; signal.RemoveAllListeners(); });
         signal.AddListener(Second);

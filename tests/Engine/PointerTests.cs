@@ -15,7 +15,7 @@ public sealed class PointerTests : UiFixture
         public void OnPointerDown(PointerEvent e) => events.Add($"{name} down");
         public void OnPointerUp(PointerEvent e) => events.Add($"{name} up");
         public void OnPointerClick(PointerEvent e) => events.Add($"{name} click {e.Clicks}");
-        public bool TakesSecond(PointerEvent e) => true;
+        public bool HandlesSecondClick(PointerEvent e) => true;
     }
 
     sealed class Drags(string name, List<string> events, bool takes = true) : Component, IPointerDrag
@@ -127,12 +127,12 @@ public sealed class PointerTests : UiFixture
         Step();
         Tap();
         Assert.Equal("", TakeEvents());
-        See();
+        AwaitClickable();
         Tap();
         Assert.Equal("first", TakeEvents());
 
         // The second row moves under the resting pointer, too late for a double click.
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         first.Visible = false;
         Step(0.1);
         Step(0.1);
@@ -143,9 +143,9 @@ public sealed class PointerTests : UiFixture
         Assert.Equal("second", TakeEvents());
 
         // The list asks something else while the mouse button is down.
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Press();
-        list.MarkFresh();
+        list.PreventMisclick();
         Release();
         Assert.Equal("", TakeEvents());
 
@@ -163,7 +163,7 @@ public sealed class PointerTests : UiFixture
         var cover = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
         var arrow = new Button("Next")
         {
-            CountsEach = true, Place = Place.At(0, 0),
+            AllowsRapidClicks = true, Place = Place.At(0, 0),
             Clicked = () =>
             {
                 page++;
@@ -193,7 +193,7 @@ public sealed class PointerTests : UiFixture
         // A button that was covered for longer ignores presses at first, like a new one.
         foreach (var (time, events) in new[] { (0.1, "click"), (0.2, "") })
         {
-            Step(Pointer.ClickPause);
+            Step(Pointer.DoubleClickTime);
             cover.Visible = true;
             Step(0.01);
             Step(time);
@@ -218,7 +218,7 @@ public sealed class PointerTests : UiFixture
         cover.BlocksPointer = false;
         // The button is now under the pointer, but ignores presses for a short time.
         Step();
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Click(button);
         Assert.Equal(1, clicks);
         button.Parent!.Interactable = false;
@@ -248,7 +248,7 @@ public sealed class PointerTests : UiFixture
         Press();
         Assert.True(Screen.IsPointerOver);
         Release();
-        Step(Pointer.ClickPause);
+        Step(Pointer.DoubleClickTime);
         Press();
         Assert.False(Screen.IsPointerOver);
     }
@@ -256,7 +256,7 @@ public sealed class PointerTests : UiFixture
     [Fact]
     public void Hit_tests_follow_offset_scale_and_rotation()
     {
-        var turned = new Plate { Size = (100, 100), Place = Place.At(100, 100), Turn = 45 };
+        var turned = new Plate { Size = (100, 100), Place = Place.At(100, 100), Rotation = 45 };
         var moved = new Canvas { Size = (400, 400), Place = Place.At(0, 0), Children = [turned] };
         Show(new Stack { Children = [moved] });
 

@@ -53,7 +53,7 @@ public sealed class SpaceTests : CleanStart
         {
             var x = 4 * random.NextSingle();
             var z = 4 * random.NextSingle();
-            Assert.Equal(5 - map.Cast(new Ray(new(x, 5, z), -Vector3.UnitY))!.Value, map.HeightAt(x, z), 0.001f);
+            Assert.Equal(5 - map.Raycast(new Ray(new(x, 5, z), -Vector3.UnitY))!.Value, map.HeightAt(x, z), 0.001f);
         }
     }
 
@@ -78,11 +78,11 @@ public sealed class SpaceTests : CleanStart
         Window.Resize(1600, 900);
         var camera = Place(new Camera { Position = new(0, 2, -10), Target = new(0, 2, 0) }, default);
 
-        var middle = camera.ToPicture(new(0, 2, 0));
+        var middle = camera.WorldToPixels(new(0, 2, 0));
         AssertNear(new(800, 450, 10), middle, tolerance: 0.5f);
-        Assert.True(camera.ToPicture(new(1, 2, 0)).X > 800);
-        Assert.True(camera.ToPicture(new(0, 3, 0)).Y < 450);
-        Assert.True(camera.ToPicture(new(0, 2, -20)).Z < 0);
+        Assert.True(camera.WorldToPixels(new(1, 2, 0)).X > 800);
+        Assert.True(camera.WorldToPixels(new(0, 3, 0)).Y < 450);
+        Assert.True(camera.WorldToPixels(new(0, 2, -20)).Z < 0);
     }
 
     [Theory]
@@ -94,7 +94,7 @@ public sealed class SpaceTests : CleanStart
         var camera = Place(new Camera { Position = new(9, 13, -9), Target = new(0, 0.6f, 0), Shift = shift }, default);
         foreach (var place in new Vector3[] { new(0, 0, 0), new(3, 1, 2), new(-4, 0, 1) })
         {
-            var pixel = camera.ToPicture(place);
+            var pixel = camera.WorldToPixels(place);
             var ray = camera.RayThrough(new(pixel.X, pixel.Y));
             AssertNear(place, ray.At(Vector3.Dot(place - ray.Origin, ray.Direction)));
         }
@@ -116,10 +116,10 @@ public sealed class SpaceTests : CleanStart
             target.Y = map.HeightAt(target.X, target.Z);
             var origin = target + new Vector3(random.NextSingle() * 20 - 10, 14, random.NextSingle() * 20 - 10);
             var direction = Vector3.Normalize(target - origin);
-            AssertNear(target, origin + direction * map.Cast(new Ray(origin, direction))!.Value);
+            AssertNear(target, origin + direction * map.Raycast(new Ray(origin, direction))!.Value);
         }
-        Assert.Null(map.Cast(new Ray(new(4, 10, 4), Vector3.UnitY)));
-        Assert.Null(map.Cast(new Ray(new(-5, 10, 4), -Vector3.UnitY)));
+        Assert.Null(map.Raycast(new Ray(new(4, 10, 4), Vector3.UnitY)));
+        Assert.Null(map.Raycast(new Ray(new(-5, 10, 4), -Vector3.UnitY)));
     }
 
     [Fact]
@@ -133,7 +133,7 @@ public sealed class SpaceTests : CleanStart
         Vector3 HitFrom(Vector3 origin)
         {
             var ray = new Ray(origin, Vector3.Normalize(new Vector3(0.5f, 1, 0.5f) - origin));
-            return ray.At(map.Cast(ray)!.Value);
+            return ray.At(map.Raycast(ray)!.Value);
         }
     }
 
@@ -142,18 +142,18 @@ public sealed class SpaceTests : CleanStart
     {
         var ray = new Ray(new(0, 1, -10), Vector3.UnitZ);
         var box = Place(new Collider { Size = new(2, 4, 1) }, new(0, 0, 5), yaw: 90);
-        Assert.Equal(14, Picking.Cast(ray)!.Value.Distance, 3);
+        Assert.Equal(14, Picking.Raycast(ray)!.Value.Distance, 3);
 
         var capsule = Place(new Collider { Shape = ColliderShape.Capsule, Radius = 0.5f, Height = 2, Center = new(0, 1, 0) }, new(0, 0, 2));
         capsule.Node.Layer = 10;
-        Assert.Same(capsule, Picking.Cast(ray)!.Value.Collider);
-        Assert.Equal(11.5f, Picking.Cast(ray)!.Value.Distance, 3);
-        Assert.Same(box, Picking.Cast(ray, ~(1 << 10))!.Value.Collider);
+        Assert.Same(capsule, Picking.Raycast(ray)!.Value.Collider);
+        Assert.Equal(11.5f, Picking.Raycast(ray)!.Value.Distance, 3);
+        Assert.Same(box, Picking.Raycast(ray, ~(1 << 10))!.Value.Collider);
 
         capsule.Enabled = false;
         var sphere = Place(new Collider { Shape = ColliderShape.Sphere, Radius = 1 }, new(0.5f, 1, 0));
-        Assert.Same(sphere, Picking.Cast(ray)!.Value.Collider);
-        Assert.Null(Picking.Cast(ray, ~0, most: 5));
+        Assert.Same(sphere, Picking.Raycast(ray)!.Value.Collider);
+        Assert.Null(Picking.Raycast(ray, ~0, maxDistance: 5));
     }
 
     [Fact]

@@ -116,7 +116,7 @@ public sealed class StorageTests : IDisposable
         var cancelled = Http.Get(url, _ => Assert.Fail("A cancelled request must not call back."));
         cancelled.Cancel();
         Assert.False(get.IsDone);
-        MemoryWeb.StepUntil(() => get.IsDone && cancelled.IsDone);
+        InMemoryHttpServer.StepUntil(() => get.IsDone && cancelled.IsDone);
         Assert.Same(get, received);
         Assert.Equal((error, text), (get.Error, get.Text));
     }
@@ -125,11 +125,11 @@ public sealed class StorageTests : IDisposable
     public void A_bundle_is_downloaded_once_and_again_if_its_copy_is_damaged()
     {
         const string URL = "http://realm/../odd name";
-        _disk.Web["http://realm/odd name"] = MemoryWeb.Zip(("Some/Folder/Sword.json", "{}"), ("Sword.states.tsv", "1"), ("Sword.PNG", "p"), ("notes.doc", ""));
+        _disk.Web["http://realm/odd name"] = InMemoryHttpServer.Zip(("Some/Folder/Sword.json", "{}"), ("Sword.states.tsv", "1"), ("Sword.PNG", "p"), ("notes.doc", ""));
         Bundle? Load()
         {
             var download = BundleCache.Load(URL, "../odd name", 5);
-            MemoryWeb.StepUntil(() => download.IsDone);
+            InMemoryHttpServer.StepUntil(() => download.IsDone);
             return download.Bundle;
         }
 

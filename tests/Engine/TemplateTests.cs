@@ -27,7 +27,7 @@ public sealed class TemplateTests : CleanStart
         public Blend Kind { get; set; }
     }
 
-    static Node Make(string text) => Assets.Get<Func<Node>>(new Bundle("things", MemoryWeb.Zip(("Thing.json", text))), "Thing")!();
+    static Node Make(string text) => Assets.Get<Func<Node>>(new Bundle("things", InMemoryHttpServer.Zip(("Thing.json", text))), "Thing")!();
 
     [Fact]
     public void A_template_creates_nodes_with_their_positions_properties_and_references()

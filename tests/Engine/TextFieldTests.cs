@@ -15,7 +15,7 @@ public sealed class TextFieldTests : UiFixture
     public void A_field_too_small_for_a_single_letter_can_still_be_drawn(float width, float height)
     {
         Show(new TextField { Size = (width, height), Lines = height < 36 ? 3 : 1, Text = "One\ntwo" });
-        Picture().Dispose();
+        Capture().Dispose();
     }
 
     [Fact]
@@ -25,24 +25,24 @@ public sealed class TextFieldTests : UiFixture
         Click(_field);
         Assert.True(Focus.IsTyping);
         Type("left right");
-        Strike(Key.Left, Key.LeftControl);
+        PressKey(Key.Left, Key.LeftControl);
         Type("and ");
         Assert.Equal("left and right", _field.Text);
 
-        Strike(Key.Home, Key.LeftShift);
+        PressKey(Key.Home, Key.LeftShift);
         Assert.Equal("left and ", _field.Selection);
-        Strike(Key.X, Key.LeftControl);
-        Strike(Key.End);
-        Strike(Key.V, Key.LeftControl);
+        PressKey(Key.X, Key.LeftControl);
+        PressKey(Key.End);
+        PressKey(Key.V, Key.LeftControl);
         Assert.Equal("rightleft and ", _field.Text);
 
-        Strike(Key.Backspace, Key.LeftControl);
-        Strike(Key.Backspace);
+        PressKey(Key.Backspace, Key.LeftControl);
+        PressKey(Key.Backspace);
         Assert.Equal("rightleft", _field.Text);
-        Strike(Key.A, Key.LeftControl);
+        PressKey(Key.A, Key.LeftControl);
         Type("🙂é");
-        Strike(Key.Left);
-        Strike(Key.Backspace);
+        PressKey(Key.Left);
+        PressKey(Key.Backspace);
         Assert.Equal("é", _field.Text);
     }
 
@@ -50,11 +50,11 @@ public sealed class TextFieldTests : UiFixture
     public void A_field_enforces_its_length_limit_and_allowed_characters()
     {
         var ended = "";
-        _second.Ended = text => ended = text;
+        _second.EditEnded = text => ended = text;
         Click(_field);
         // The letter and Tab are typed in the same frame.
         Game.Input.Type("o");
-        Strike(Key.Tab);
+        PressKey(Key.Tab);
         Assert.EndsWith("o", _field.Text);
         Assert.True(_second.HasFocus);
 
@@ -75,9 +75,9 @@ public sealed class TextFieldTests : UiFixture
         _field.Text = "secret";
         TextField.WriteClipboard("before");
         Click(_field);
-        Strike(Key.A, Key.LeftControl);
-        Strike(Key.C, Key.LeftControl);
-        Strike(Key.X, Key.LeftControl);
+        PressKey(Key.A, Key.LeftControl);
+        PressKey(Key.C, Key.LeftControl);
+        PressKey(Key.X, Key.LeftControl);
         Assert.Equal("before", TextField.ReadClipboard());
         Assert.Equal("secret", _field.Text);
     }
@@ -112,20 +112,20 @@ public sealed class TextFieldTests : UiFixture
         Press();
         Release();
         Type("Dear Corrin, the left hound is mine.");
-        Strike(Key.Enter);
+        PressKey(Key.Enter);
         Type("Yours");
         Assert.EndsWith("mine.\nYours", area.Text);
 
-        Strike(Key.Up);
-        Strike(Key.Home);
+        PressKey(Key.Up);
+        PressKey(Key.Home);
         Type("|");
         Assert.Contains("left |hound", area.Text);
 
-        Strike(Key.Home, Key.LeftControl);
-        Strike(Key.Down);
-        Strike(Key.Down);
-        Strike(Key.Down);
-        Strike(Key.End);
+        PressKey(Key.Home, Key.LeftControl);
+        PressKey(Key.Down);
+        PressKey(Key.Down);
+        PressKey(Key.Down);
+        PressKey(Key.End);
         Type("!");
         Assert.EndsWith("Yours!", area.Text);
     }
@@ -136,7 +136,7 @@ public sealed class TextFieldTests : UiFixture
         var area = Show(new TextField { Lines = 5, Width = 200, Place = Place.At(500, 0) });
         area.TakeFocus();
         Type("Dear Corrin, hounds-and-harriers!");
-        Strike(Key.Up);
+        PressKey(Key.Up);
         Type("|");
         Assert.Equal("Dear Corrin,| hounds-and-harriers!", area.Text);
     }
@@ -149,11 +149,11 @@ public sealed class TextFieldTests : UiFixture
         Type("a" + string.Concat(Enumerable.Repeat("🙂", 30)));
         for (var line = 0; line < 3; line++)
         {
-            Strike(Key.Home);
+            PressKey(Key.Home);
             Type("|");
-            Strike(Key.End);
+            PressKey(Key.End);
             Type("|");
-            Strike(Key.Up);
+            PressKey(Key.Up);
         }
         Assert.DoesNotContain(area.Text.EnumerateRunes(), static rune => rune == System.Text.Rune.ReplacementChar);
     }

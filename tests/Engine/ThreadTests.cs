@@ -25,7 +25,7 @@ public sealed class ThreadTests : CleanStart
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
         for (var round = 0; round < 100; round++)
         {
-            var bundle = new Bundle("things", MemoryWeb.Zip(("A.json", Using("B")), ("B.json", Using("A"))));
+            var bundle = new Bundle("things", InMemoryHttpServer.Zip(("A.json", Using("B")), ("B.json", Using("A"))));
             AtOnce(thread => Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, thread % 2 == 0 ? "A" : "B")));
         }
 

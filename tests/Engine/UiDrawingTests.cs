@@ -10,14 +10,14 @@ public sealed class UiDrawingTests : UiFixture
         var label = new Label("one") { Place = Place.At(20, 20), Width = 100, Lines = 1 };
         var window = new Canvas { Place = Place.At(100, 100), Size = (600, 400), Children = [new Plate { Fill = new Color(255, 0, 0) }, label] };
         Show(new Stack { Children = [window] });
-        Picture().Dispose();
+        Capture().Dispose();
         Assert.True(Drawn() >= 600 * 400);
 
         Step();
         window.Offset = new(50, 0);
         window.Alpha = 0.5f;
         Step();
-        using (var moved = Picture())
+        using (var moved = Capture())
         {
             Assert.Equal(0, Drawn());
             Assert.Equal(128, moved.GetPixel(700, 300).Red, 1d);
@@ -25,7 +25,7 @@ public sealed class UiDrawingTests : UiFixture
         }
         label.Text = "two";
         Step();
-        Picture().Dispose();
+        Capture().Dispose();
         // The label is 100 wide and one line high, plus a margin for overhanging letters.
         Assert.InRange(Drawn(), 100, 110 * 40);
     }
@@ -37,7 +37,7 @@ public sealed class UiDrawingTests : UiFixture
         Show(new Canvas { Place = Place.At(100, 100), Size = (200, 200), Children = [new Plate { Fill = new Color(0, 0, 255) }, list] });
         list.Position = position;
         Step();
-        using var picture = Picture();
+        using var picture = Capture();
         Assert.Equal(SKColors.Red, picture.GetPixel(150, 200));
         Assert.Equal((fadesAbove, fadesBelow), (picture.GetPixel(150, 101).Blue > 200, picture.GetPixel(150, 298).Blue > 200));
     }
@@ -46,7 +46,7 @@ public sealed class UiDrawingTests : UiFixture
     void PaintInBackground()
     {
         Device.IsLive = true;
-        Background.IsInStep = true;
+        Background.RunsOnMainThread = true;
     }
 
     [Fact]
@@ -58,22 +58,22 @@ public sealed class UiDrawingTests : UiFixture
         {
             Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [new Plate { Fill = new Color(255, 0, 0) }, mark],
         });
-        Picture().Dispose();
+        Capture().Dispose();
         Assert.Equal(0, Drawn());
 
         window.Alpha = 1;
         mark.Fill = new Color(0, 255, 0);
         Step();
-        using var picture = Picture();
+        using var picture = Capture();
         Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(600, 400), picture.GetPixel(140, 140)));
 
         // A large change appears one frame late, together with a small change made in that frame.
         mark.Size = (560, 360);
         Step();
-        using (var old = Picture()) Assert.Equal(SKColors.Red, old.GetPixel(600, 400));
+        using (var old = Capture()) Assert.Equal(SKColors.Red, old.GetPixel(600, 400));
         window.Add(new Plate { Place = Place.At(30, 30), Size = (20, 20), Fill = new Color(0, 0, 255) });
         Step();
-        using var changed = Picture();
+        using var changed = Capture();
         Assert.Equal((SKColors.Lime, SKColors.Blue), (changed.GetPixel(600, 400), changed.GetPixel(140, 140)));
     }
 
@@ -83,14 +83,14 @@ public sealed class UiDrawingTests : UiFixture
         PaintInBackground();
         var page = new Plate { Fill = new Color(255, 0, 0) };
         var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [page] });
-        Picture().Dispose();
+        Capture().Dispose();
 
         window.Alpha = 1;
         page.Fill = new Color(0, 255, 0);
         foreach (var color in (SKColor[])[SKColors.Red, SKColors.Lime])
         {
             Step();
-            using var picture = Picture();
+            using var picture = Capture();
             Assert.Equal(color, picture.GetPixel(600, 400));
         }
     }
@@ -104,18 +104,18 @@ public sealed class UiDrawingTests : UiFixture
             Place = Place.At(31, 17), Fill = Theme.InkHigh, FillBottom = Theme.Ink,
             Border = Theme.Line, Corner = 6, Shadow = Shadow.Large, Children = [row],
         });
-        Picture().Dispose();
+        Capture().Dispose();
         var button = (Button)row.Children[0];
         MoveTo(button);
         Step(1);
-        Picture().Dispose();
+        Capture().Dispose();
         MoveTo(900, 900);
         button.Text = "Three";
         Step(1);
-        using var partial = Picture();
+        using var partial = Capture();
         Screen.Refresh();
         Step();
-        using var full = Picture();
+        using var full = Capture();
 
         var before = partial.Bytes;
         var after = full.Bytes;
@@ -128,7 +128,7 @@ public sealed class UiDrawingTests : UiFixture
     [Theory, InlineData(false), InlineData(true)]
     public void An_animated_bar_is_redrawn_in_slices_and_looks_like_a_full_redraw(bool isHorizontal)
     {
-        var fill = BarFill.Health with { Across = isHorizontal };
+        var fill = BarFill.Health with { IsHorizontal = isHorizontal };
         var bar = Show(new Bar(fill, 24) { Place = Place.At(20, 20), Width = 400, Text = "51 / 134", Value = 1 });
         foreach (var value in (float[])[0.2f, 1, 0.6f, 0, 0.3f])
         {
@@ -137,13 +137,13 @@ public sealed class UiDrawingTests : UiFixture
             {
                 Step(0.045);
                 Drawn();
-                using var partial = Picture();
+                using var partial = Capture();
                 // Only slices are redrawn while the lost part shrinks between the rounded ends, unless the gradient is horizontal.
                 var isSliced = value == 0.6f && frame is > 7 and < 14 && !isHorizontal;
                 if (isSliced) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
                 if (frame % 4 != 1) continue;
                 bar.Redraw();
-                using var full = Picture();
+                using var full = Capture();
                 AssertAlike(partial, full, 3);
             }
         }
@@ -153,11 +153,11 @@ public sealed class UiDrawingTests : UiFixture
     public void Stamped_text_looks_like_normal_text(float alpha, float width)
     {
         var label = new Label("8,107 Miss") { Look = Look.Critical, Alpha = alpha, Width = 300, Place = Place.At(-5, 3) };
-        Show(new Stack { Place = Place.At(20, 20), Size = (width, 30), CutsOff = true, Children = [new Plate { Fill = Theme.Amber }, label] });
-        using var normal = Picture();
+        Show(new Stack { Place = Place.At(20, 20), Size = (width, 30), ClipsChildren = true, Children = [new Plate { Fill = Theme.Amber }, label] });
+        using var normal = Capture();
         label.Look = Look.Critical with { IsStamped = true };
         Step();
-        using var stamped = Picture();
+        using var stamped = Capture();
         AssertAlike(normal, stamped, 8);
     }
 
@@ -203,7 +203,7 @@ public sealed class UiDrawingTests : UiFixture
 
         // An element may have a plain node as its parent, but not the other way round.
         static bool MayHold(Node parent, Node child) =>
-            !parent.IsBelow(child) && (child.Get<Element>() is not null || parent.Get<Element>() is null);
+            !parent.IsSameOrBelow(child) && (child.Get<Element>() is not null || parent.Get<Element>() is null);
 
         static Element? Topmost(IEnumerable<Element> layers)
         {
@@ -216,15 +216,15 @@ public sealed class UiDrawingTests : UiFixture
     public void A_slot_shown_again_right_after_its_cooldown_stops_glowing()
     {
         var slot = Show(new Slot { Place = Place.At(20, 20) });
-        using var before = Picture();
+        using var before = Capture();
         slot.CoolDown(1);
         slot.Visible = false;
         Step(1.1);
         slot.Visible = true;
         Step();
-        Picture().Dispose();
+        Capture().Dispose();
         Step(1);
-        using var after = Picture();
+        using var after = Capture();
         Assert.Equal(before.Bytes, after.Bytes);
     }
 
@@ -242,12 +242,12 @@ public sealed class UiDrawingTests : UiFixture
         var lower = new Plate { Fill = Theme.Bad };
         var upper = new Plate { Fill = Theme.Teal };
         var both = new Stack { Place = Place.At(300, 40), Size = (80, 60), Children = [lower, upper] };
-        var frame = new Stack { Place = Place.At(40, 200), Size = (80, 60), CutsOff = true, Children = [new Plate { Size = (200, 200), Fill = Theme.Amber }] };
+        var frame = new Stack { Place = Place.At(40, 200), Size = (80, 60), ClipsChildren = true, Children = [new Plate { Size = (200, 200), Fill = Theme.Amber }] };
         var button = new Button("Go") { Place = Place.At(500, 40), OwnLayer = true };
         var group = new Stack { Size = (600, 300), Place = Place.At(0, 0), Children = [plate, both, frame, button] };
         var other = new Canvas { Size = (600, 300), Place = Place.At(0, 400) };
         Show(new Stack { Children = [group, other] });
-        Picture().Dispose();
+        Capture().Dispose();
 
         if (change == "a shadow is removed") plate.Shadow = null;
         else if (change == "an element moves to another layer") other.Add(plate);
@@ -257,10 +257,10 @@ public sealed class UiDrawingTests : UiFixture
         else group.OwnLayer = true;
         Step(1);
 
-        using var partial = Picture();
+        using var partial = Capture();
         Screen.Refresh();
         Step(1);
-        using var full = Picture();
+        using var full = Capture();
         Assert.Equal(full.Bytes, partial.Bytes);
     }
 
@@ -279,10 +279,10 @@ public sealed class UiDrawingTests : UiFixture
         {
             for (var i = 0; i < 12; i++) ChangeSomething(random, elements);
             Step(1);
-            using var partial = Picture();
+            using var partial = Capture();
             Screen.Refresh();
             Step(1);
-            using var full = Picture();
+            using var full = Capture();
             var before = partial.Bytes;
             var after = full.Bytes;
             // The edges of rotated elements are smoothed slightly differently in a partial redraw.
@@ -304,10 +304,10 @@ public sealed class UiDrawingTests : UiFixture
                     1 => new Column { Gap = 3 },
                     2 => new Canvas { Size = (random.Next(100, 500), random.Next(100, 400)), Place = Place.At(random.Next(900), random.Next(600)) },
                     3 => new ScrollView { Size = (200, 150) },
-                    4 => new Stack { CutsOff = true, Size = (150, 150), Place = Place.At(random.Next(500), random.Next(500)) },
+                    4 => new Stack { ClipsChildren = true, Size = (150, 150), Place = Place.At(random.Next(500), random.Next(500)) },
                     5 => new Button("Press me") { Kind = (ButtonKind)random.Next(3) },
                     6 => new Label("Some text") { Look = Look.Name.OnScene },
-                    7 => new Slot { Mark = "+7", Rarity = Theme.Option },
+                    7 => new Slot { CornerText = "+7", Rarity = Theme.Option },
                     _ => (Element)new Plate
                     {
                         Fill = new((byte)random.Next(256), 90, 60), Size = (random.Next(20, 200), random.Next(20, 200)),
@@ -320,7 +320,7 @@ public sealed class UiDrawingTests : UiFixture
             case 7: element.Alpha = random.Next(1, 5) / 4f; break;
             case 8: element.Offset = new(random.Next(-50, 50), random.Next(-50, 50)); break;
             case 9: element.Scale = random.Next(2, 5) / 3f; break;
-            case 10: element.Turn = random.Next(4) * 15; break;
+            case 10: element.Rotation = random.Next(4) * 15; break;
             case 11: element.Enabled = !element.Enabled; break;
             case 12: element.Node.SiblingIndex = random.Next(3); break;
             case 13: element.Width = random.Next(50, 300); break;
@@ -360,7 +360,7 @@ public sealed class UiDrawingTests : UiFixture
 
         string Seen()
         {
-            using var picture = Picture();
+            using var picture = Capture();
             return $"{Name(picture.GetPixel(25, 25))} {Name(picture.GetPixel(75, 75))}";
         }
 

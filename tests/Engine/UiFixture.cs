@@ -28,15 +28,15 @@ public abstract class UiFixture : IDisposable
     {
         Game.Root.Add(element);
         Step();
-        See();
+        AwaitClickable();
         return element;
     }
 
     /// <summary>Waits until new elements take clicks. A click on an element that has just appeared is ignored.</summary>
-    protected static void See()
+    protected static void AwaitClickable()
     {
         Step();
-        Step(Pointer.Glance);
+        Step(Pointer.ReactionTime);
     }
 
     protected static void Step(double seconds = 0.02) => Game.Step(seconds);
@@ -72,7 +72,7 @@ public abstract class UiFixture : IDisposable
         Release();
     }
 
-    protected static void Strike(Key key, params Key[] with)
+    protected static void PressKey(Key key, params Key[] with)
     {
         foreach (var held in with) Game.Input.Set(held, true);
         Game.Input.Set(key, true);
@@ -88,7 +88,7 @@ public abstract class UiFixture : IDisposable
         Step();
     }
 
-    protected SKBitmap Picture()
+    protected SKBitmap Capture()
     {
         using var image = Device.Take(Color.Black);
         return SKBitmap.FromImage(image);

@@ -70,7 +70,7 @@ public sealed class UiLayoutTests : UiFixture
         text.Lines = 1;
         Step();
         Assert.Equal(Look.Text.Line, text.Box.Height, 0.01);
-        Assert.True(text.IsCut);
+        Assert.True(text.IsTruncated);
     }
 
     [Fact]
@@ -82,7 +82,7 @@ public sealed class UiLayoutTests : UiFixture
         text.Lines = 1;
         Step();
         Assert.Equal(Look.Text.Line, text.Box.Height, 0.01);
-        text.Squeezes = true;
+        text.ShrinksToFit = true;
         Step();
         // Two lines at the smallest font size.
         Assert.Equal(34, text.Box.Height, 0.01);
@@ -104,7 +104,7 @@ public sealed class UiLayoutTests : UiFixture
         cells.Add(Box());
         Step();
         // Only three cells fit beside the bar.
-        Assert.Equal(3 * 50 + list.BarRoom, list.Box.Width);
+        Assert.Equal(3 * 50 + list.ScrollBarSpace, list.Box.Width);
     }
 
     /// <summary>The window is not a part of the sheet, so it must keep its own name.</summary>

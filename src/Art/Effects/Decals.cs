@@ -23,7 +23,7 @@ static class Decals
         ("blob", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 1.3f), 64)),
         ("pool", () => Draw((u, v) => Pow(Math.Max(0, 1 - Length(u, v)), 2), 128)),
         ("ring", () => Draw(TargetRing, 252)),
-        ("circle", () => Draw((u, v) => Band(Length(u, v), .9f, .03f) + .12f * Soft(.88f, .02f, Length(u, v)) * Length(u, v), 252)),
+        ("circle", () => Draw((u, v) => Band(Length(u, v), .9f, .03f) + .12f * SoftEdge(.88f, .02f, Length(u, v)) * Length(u, v), 252)),
         ("rune", () => Draw(Rune, 508)),
         ("shock", () => Draw(Sprites.Ring, 252)),
         ("crack", () => Draw(Crack, 252)),
@@ -35,7 +35,7 @@ static class Decals
 
     public static (string Name, SKBitmap Picture)[] All() => [.. s_all.Select(decal => (decal.Name, decal.Draw()))];
 
-    static float Band(float at, float middle, float half) => Soft(half, .014f, Abs(at - middle));
+    static float Band(float at, float middle, float half) => SoftEdge(half, .014f, Abs(at - middle));
 
     // A ring with four gaps, and four darts that point to its centre.
     static float TargetRing(float u, float v)
@@ -43,9 +43,9 @@ static class Decals
         var r = Length(u, v);
         var a = Atan2(v, u);
         var quarter = Abs(Fold(a, PI / 2));
-        var band = Band(r, .86f, .045f) * Soft(-.14f, .03f, -quarter);
-        var dart = r is > .56f and < .8f ? Soft(.01f + .9f * (r - .56f), .02f, quarter * r) : 0;
-        return Math.Clamp(band + dart + .16f * Soft(.06f, .2f, Abs(r - .72f)), 0, 1);
+        var band = Band(r, .86f, .045f) * SoftEdge(-.14f, .03f, -quarter);
+        var dart = r is > .56f and < .8f ? SoftEdge(.01f + .9f * (r - .56f), .02f, quarter * r) : 0;
+        return Math.Clamp(band + dart + .16f * SoftEdge(.06f, .2f, Abs(r - .72f)), 0, 1);
     }
 
     static float Rune(float u, float v)
@@ -53,7 +53,7 @@ static class Decals
         var r = Length(u, v);
         var a = Atan2(v, u);
         var rings = Band(r, .95f, .012f) + Band(r, .79f, .010f) + Band(r, .30f, .010f) + Band(r, .87f + .035f * Sin(18 * a), .010f);
-        var spoke = r is > .32f and < .77f ? Soft(.045f * (1 - Abs(r - .54f) / .23f), .014f, Abs(Fold(a - 1.9f * (r - .3f), PI / 4)) * r) : 0;
+        var spoke = r is > .32f and < .77f ? SoftEdge(.045f * (1 - Abs(r - .54f) / .23f), .014f, Abs(Fold(a - 1.9f * (r - .3f), PI / 4)) * r) : 0;
         return Math.Clamp(rings + spoke + .16f * Math.Max(0, 1 - r), 0, 1);
     }
 
@@ -66,14 +66,14 @@ static class Decals
         var step = r * 6;
         var bend = .5f * (float.Lerp(Noise.Hash(split, (int)step, 14), Noise.Hash(split, (int)step + 1, 14), step % 1) - .5f);
         var half = .055f * (1 - r / (.7f + .28f * Noise.Hash(split, 0, 15)));
-        return Math.Max(half <= 0 ? 0 : Soft(half, .012f, Abs(a % 1 - .5f - bend) * Tau / 9 * r), Soft(.1f, .1f, r));
+        return Math.Max(half <= 0 ? 0 : SoftEdge(half, .012f, Abs(a % 1 - .5f - bend) * Tau / 9 * r), SoftEdge(.1f, .1f, r));
     }
 
     static float Whirl(float u, float v)
     {
         const float Rim = .96f;
         var r = Length(u, v);
-        return r < Rim ? Soft(.3f * Sin(PI * r / Rim) - .03f, .08f, Abs(Fold(Atan2(v, u) + 4.2f * r, PI / 2))) : 0;
+        return r < Rim ? SoftEdge(.3f * Sin(PI * r / Rim) - .03f, .08f, Abs(Fold(Atan2(v, u) + 4.2f * r, PI / 2))) : 0;
     }
 
     static float Compass(float u, float v)
@@ -81,13 +81,13 @@ static class Decals
         var r = Length(u, v);
         var a = Atan2(v, u);
         return Math.Clamp(Band(r, .93f, .018f) + Band(r, .62f, .008f) + Point(a, .9f) + Point(a + PI / 4, .6f)
-            + Band(r, .85f, .035f) * Soft(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
+            + Band(r, .85f, .035f) * SoftEdge(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
 
         // One half of each point is paler.
         float Point(float angle, float reach)
         {
             var side = Fold(angle, PI / 2);
-            return Soft(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f);
+            return SoftEdge(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f);
         }
     }
 
@@ -98,15 +98,15 @@ static class Decals
         var spike = (int)Floor(a) % 12;
         var length = .6f + .38f * Noise.Hash(spike, 0, 11);
         var across = Abs(a - Floor(a) - .5f) * 2;
-        return r > length ? 0 : Soft(1 - r / length * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
+        return r > length ? 0 : SoftEdge(1 - r / length * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
     }
 
     // A direction arrow for streets.
-    static float Dart(float u, float v) => Band(v + Abs(u) * .9f, .5f, .24f) * Soft(.8f, .03f, Abs(u));
+    static float Dart(float u, float v) => Band(v + Abs(u) * .9f, .5f, .24f) * SoftEdge(.8f, .03f, Abs(u));
 
     static float Foot(float u, float v) => Math.Max(Sole(u + .3f, v - .42f), Sole(u - .3f, v + .42f));
 
-    static float Sole(float u, float v) => .8f * Soft(1, .35f, Length(u / .2f, v / .38f));
+    static float Sole(float u, float v) => .8f * SoftEdge(1, .35f, Length(u / .2f, v / .38f));
 
     static SKColor Mosaic(float u, float v)
     {
@@ -137,8 +137,8 @@ static class Decals
             joint = Math.Min(Math.Min(brick % 1, 1 - brick % 1) * 2 * PI * r / 32, r - .9f);
             shade = 1;
         }
-        color *= shade * (1 - .14f * Soft(.004f, .004f, joint));
-        return Color(color, Soft(.97f, .02f, r));
+        color *= shade * (1 - .14f * SoftEdge(.004f, .004f, joint));
+        return Color(color, SoftEdge(.97f, .02f, r));
     }
 
     // Grey, to be tinted with the merchant's colour: a bright hem, a dark frame and a diamond.
@@ -158,7 +158,7 @@ static class Decals
         }
     }
 
-    static SKColor Color(Vector3 linear, float alpha) => Palette.Shown(linear).WithAlpha((byte)(255 * alpha));
+    static SKColor Color(Vector3 linear, float alpha) => Palette.ToPixel(linear).WithAlpha((byte)(255 * alpha));
 
     // The signed distance from an angle to the nearest multiple of a step.
     static float Fold(float angle, float step) => angle - step * Round(angle / step);

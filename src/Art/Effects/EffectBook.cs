@@ -4,9 +4,9 @@ using Talveria.Art.Places;
 namespace Talveria.Art.Effects;
 
 /// <summary>The colours, particle sprite and icon of an effect. Skills have one style for each element.</summary>
-/// <param name="Piece">The sprite that recipes name E.</param>
-/// <param name="Sign">The icon that recipes name S.</param>
-sealed record EffectStyle(string Name, string Color, string Light, string Dark, string Piece = "dot", string Sign = "")
+/// <param name="ParticleSprite">The sprite that recipes name E.</param>
+/// <param name="Icon">The icon that recipes name S.</param>
+sealed record EffectStyle(string Name, string Color, string Light, string Dark, string ParticleSprite = "dot", string Icon = "")
 {
     /// <summary>Derives the lighter and the darker colour from one colour.</summary>
     public static EffectStyle Of(string color) => new("", color, Mix(color, 255, 255, 244), Mix(color, 60, 50, 80));
@@ -62,7 +62,7 @@ public static class EffectBook
     internal static JsonObject MakePart(string family, EffectStyle style) =>
         new EffectMaker(s_ofSkills, style, false, null).Make(family, family, family + "/");
 
-    internal static bool ShowsSign(string family) => AllLines(family).Any(line => line[0] == "S");
+    internal static bool ShowsIcon(string family) => AllLines(family).Any(line => line[0] == "S");
 
     static IEnumerable<string[]> AllLines(string family) => s_ofSkills[family].SelectMany(line => line[0] == "use" ? AllLines(line[1]) : [line]);
 

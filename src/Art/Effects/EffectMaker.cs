@@ -76,8 +76,8 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, EffectStyle st
         string[] columns = ["count", "birth", "life", "size", "long", "start", "speed", "pull", "colors", "alphas", "blend", "glow"];
         var sprite = line[0] switch
         {
-            "E" => style.Piece,
-            "S" => $"sign_{style.Sign}",
+            "E" => style.ParticleSprite,
+            "S" => $"sign_{style.Icon}",
             _ => line[0],
         };
         var emitter = Template.Component("Emitter", ("sprite", sprite))

@@ -61,7 +61,7 @@ static class Skills
         /// <summary>Adds an effect, and returns the name of its asset.</summary>
         public string Add(string family, EffectStyle style)
         {
-            var name = EffectBook.ShowsSign(family) ? $"{family}_{style.Name}_{style.Sign}" : $"{family}_{style.Name}";
+            var name = EffectBook.ShowsIcon(family) ? $"{family}_{style.Name}_{style.Icon}" : $"{family}_{style.Name}";
             if (!All.ContainsKey(name))
                 All[name] = Make(family, name, style);
             return name;
@@ -127,7 +127,7 @@ static class Skills
             // Skills without a row are buffs.
             var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(s_elements, element => element.School == icon[2])!.Style.Name, "@Boon sound=Buff"];
             var words = row[2].Split(' ');
-            return new Look(id, StyleOf(row[1]) with { Sign = Option(words, "sign") ?? icon[1] }, words);
+            return new Look(id, StyleOf(row[1]) with { Icon = Option(words, "sign") ?? icon[1] }, words);
         })];
     }
 

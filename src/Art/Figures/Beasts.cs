@@ -29,7 +29,7 @@ public static class Beasts
         var height = recipe.Number("height", 1);
         var rig = new Rig(recipe.Joints);
         var faces = Baker.Bake(recipe, rig, Finish.Beast(height));
-        var moves = recipe.Words.TryGetValue("moves", out var words) ? words[0] : recipe.Name;
+        var moves = recipe.Settings.TryGetValue("moves", out var words) ? words[0] : recipe.Name;
         return new Model
         {
             Rig = rig,
@@ -42,10 +42,10 @@ public static class Beasts
 
         Clip Find(string name)
         {
-            var substitute = recipe.Words.ContainsKey("floats") ? ClipWithWings(name) : name;
+            var substitute = recipe.Settings.ContainsKey("floats") ? ClipWithWings(name) : name;
             if (s_written.TryGetValue($"{moves}, {name}", out var own)) return own with { Name = name };
             if (s_written.TryGetValue($"{moves}, {substitute}", out own)) return own with { Name = name };
-            return s_written[$"any, {substitute}"].For(name, rig.MainJoint, height);
+            return s_written[$"any, {substitute}"].AdaptTo(name, rig.MainJoint, height);
         }
 
         // The "any" clips don't move wings, so a flying beast repeats one of its own clips instead.

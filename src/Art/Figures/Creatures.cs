@@ -7,7 +7,7 @@ using Talveria.Art.Places;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>Builds the models of all creatures. Ids without a row in Bestiary.txt get one from <see cref="Relatives"/>.</summary>
+/// <summary>Builds the models of all creatures. Ids without a row in Bestiary.txt get one from <see cref="CreatureVariants"/>.</summary>
 public static class Creatures
 {
     /// <summary>How many ids have a model.</summary>
@@ -48,17 +48,17 @@ public static class Creatures
             return Sheet.DrawClips(beasts.SelectMany(model => model.Clips.Select(clip => (model, clip))));
         });
         book.AddSheet("relatives", () =>
-            Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
+            Sheet.Draw(Enumerable.Range(100, 60).Select(CreatureVariants.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () =>
             Sheet.Draw(Creature.All.Where(creature => creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 400, 5));
     }
 
-    public static Creature Find(int id) => s_known.GetValueOrDefault(id) ?? Relatives.Invent(id);
+    public static Creature Find(int id) => s_known.GetValueOrDefault(id) ?? CreatureVariants.Invent(id);
 
     /// <summary>Further components of a monster's template. "shoots" is the bone from which a tower shoots.</summary>
     static IEnumerable<JsonObject> Components(Creature creature)
     {
-        if (Monsters.GetValueOrDefault(creature.Model)?.Words is not { } words) yield break;
+        if (Monsters.GetValueOrDefault(creature.Model)?.Settings is not { } words) yield break;
         if (words.GetValueOrDefault("shoots") is [var bone]) yield return Template.Component("CastleSiegeTower", ("towerAttackBone", bone));
         // Creatures from Relatives only reuse the model. They are ordinary monsters.
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
@@ -68,7 +68,7 @@ public static class Creatures
     static Model WithHeadroom(Model model)
     {
         const float Rise = .7f;
-        var places = model.Rig.Pose(model.Clips[0].At(0, model.Rig, model.Soles));
+        var places = model.Rig.Pose(model.Clips[0].PoseAt(0, model.Rig, model.Soles));
         // Of people only the head counts, or a long weapon would push the name up.
         var top = model.Faces.Where(face => model.Rig != People.Rig || face.Bone == People.Rig["head"])
             .SelectMany(face => face.Corners.Select(corner => Vector3.Transform(corner, places[face.Bone])))
@@ -83,7 +83,7 @@ public static class Creatures
         var families = Creature.All.GroupBy(creature => creature.Model).ToDictionary(family => family.Key, family => family.First());
         for (var id = 0; id < Count; id++)
         {
-            var shown = s_known.GetValueOrDefault(id) ?? families[Relatives.Invent(id).Model];
+            var shown = s_known.GetValueOrDefault(id) ?? families[CreatureVariants.Invent(id).Model];
             atlas.Add($"Monster_{id}", shown, (canvas, place) =>
             {
                 var model = Build(shown);
@@ -97,7 +97,7 @@ public static class Creatures
         for (var rank = 0; rank < ranks.Length; rank++)
         {
             var sign = ranks[rank];
-            atlas.Add($"{rank}", sign, (canvas, place) => Drawing.Sign(canvas, place, $"skill/{sign}", "steel"));
+            atlas.Add($"{rank}", sign, (canvas, place) => Drawing.SkillIcon(canvas, place, $"skill/{sign}", "steel"));
         }
         return atlas;
     }
@@ -120,7 +120,7 @@ public static class Creatures
     // Human creatures use the skeleton and the clips of players.
     static Model BuildPerson(Recipe recipe, float size)
     {
-        var stands = recipe.Words.TryGetValue("stands", out var pose) ? pose[0] : "";
+        var stands = recipe.Settings.TryGetValue("stands", out var pose) ? pose[0] : "";
         var idle = stands switch { "" => "idle", "talk" => "talk", _ => $"stand {stands}" };
         return new()
         {

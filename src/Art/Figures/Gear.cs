@@ -43,7 +43,7 @@ public static class Gear
         {
             var set = (item.Model, item.Tier);
             if (item.IsArmour && !sets.ContainsKey(set))
-                sets[set] = new(() => People.Split(People.Dress(item.Model, item.Tier)).ToDictionary(part => part.Part, part => part.Model));
+                sets[set] = new(() => People.Split(People.ModelOf(item.Model, item.Tier)).ToDictionary(part => part.Part, part => part.Model));
 
             book.Add(Catalog.ItemBundle($"{item.Id}"), bundle =>
             {
@@ -78,17 +78,17 @@ public static class Gear
         yield return Template.Component("Equipment");
         if (model.Rig == People.Rig)
             yield return Template.Component("BoneRemap");
-        var own = Companions.TryGetValue(item.Model, out var recipe) ? recipe.Words.GetValueOrDefault("is") : null;
+        var own = Companions.TryGetValue(item.Model, out var recipe) ? recipe.Settings.GetValueOrDefault("is") : null;
         if (own is not null)
             yield return Template.Component(own[0], [.. own.Skip(1).Chunk(2).Select(pair => (pair[0], (JsonNode?)pair[1]))]);
     }
 
     /// <summary>The weapons that a class holds in images.</summary>
-    public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
+    public static (ItemEntry Right, ItemEntry? Left) WeaponsOf(int characterClass, int tier)
     {
         // A weapon for this class alone is preferred; one for all classes is the last choice.
         var right = ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand && item.Tier == tier && item.Classes.Contains(characterClass))
-            .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
+            .MinBy(item => (item.Classes.Length == People.ClassNames.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
             return (right, right);
         var hasFreeHand = right.Hands == 1 && right.Kind != Fist;
@@ -110,7 +110,7 @@ public static class Gear
 
     /// <summary>The two colours of an item's icon, for its body and its fittings. Armour without roles gets its most visible colours.</summary>
     public static IEnumerable<Vector3> ColorsOf(ItemEntry item, string? roles) =>
-        roles?.Split('/').Select(role => ColorOf(item, role)) ?? People.SeenOf(s_parts[item.Slot - ItemEntry.Helm], item.Model, item.Tier);
+        roles?.Split('/').Select(role => ColorOf(item, role)) ?? People.VisibleColorsOf(s_parts[item.Slot - ItemEntry.Helm], item.Model, item.Tier);
 
     static Vector3 ColorOf(ItemEntry item, string role)
     {
@@ -128,7 +128,7 @@ public static class Gear
         return Palette.Find(recipe, shown, item.Tier);
     }
 
-    static Recipe WeaponRecipe(string name, int tier) => Tiers.Weather(Weapons[name].Copy(colors: Weapons["tiers"].Colors), tier);
+    static Recipe WeaponRecipe(string name, int tier) => Tiers.FadeFirstTier(Weapons[name].Copy(colors: Weapons["tiers"].Colors), tier);
 
     /// <summary>Builds a weapon or shield relative to the grip bone. One that covers both hands uses the skeleton of players instead.</summary>
     public static Model BuildWeapon(string name, int tier)

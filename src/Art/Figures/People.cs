@@ -20,7 +20,7 @@ public static class People
     const int GlowPoints = 11;
 
     /// <summary>The classes by id.</summary>
-    public static readonly string[] Names =
+    public static readonly string[] ClassNames =
         ["wizard", "knight", "archer", "spellblade", "lord", "summoner", "brawler", "lancer", "runecaster",
             "dual-wielder", "gunner", "sunpriest", "orbmage", "masked"];
 
@@ -54,7 +54,7 @@ public static class People
                 ("special", Bones("head", "chest", "handR", "handL")),
                 ("levelPoints", Bones([.. Enumerable.Range(0, GlowPoints).Select(i => $"glow{i}")]))));
         });
-        foreach (var id in Enumerable.Range(0, Names.Length))
+        foreach (var id in Enumerable.Range(0, ClassNames.Length))
         {
             foreach (var rank in Enumerable.Range(0, Ranks))
                 book.Add(Catalog.ClassBundle(id, rank), bundle => AddBody(bundle, id, rank));
@@ -62,19 +62,19 @@ public static class People
         // The knight on the start screen.
         book.Add("built_in", bundle => Figure.Write(bundle, "Knight", Freeze(id: 1, tier: 2, "stand guard"), null));
         book.AddSheet("classes", () =>
-            Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, Dress(name, tier)))), 300, 9));
+            Sheet.Draw(Classes.Keys.SelectMany(name => Enumerable.Range(1, 3).Select(tier => (name + tier, ModelOf(name, tier)))), 300, 9));
         foreach (var (number, clips) in Motions.All.Values.Chunk(24).Index())
             book.AddSheet($"motions{number + 1}", () =>
-                Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.BuildWeapon("sword", 2), Gear.BuildWeapon("shield", 2)));
+                Sheet.DrawClips(clips.Select(clip => (ModelOf("knight", 2), clip)), Gear.BuildWeapon("sword", 2), Gear.BuildWeapon("shield", 2)));
         book.AddSheet("party", () => Sheet.DrawParty(1));
-        book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
+        book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, ModelOf(name, 2))), 480, 5));
     }
 
     static void AddBody(Bundle bundle, int id, int rank)
     {
         // Each tier belongs to two ranks of a class.
         var tier = 1 + rank / 2;
-        foreach (var (part, model) in Split(Dress(Names[id], tier)))
+        foreach (var (part, model) in Split(ModelOf(ClassNames[id], tier)))
         {
             // Both genders use the same model.
             var name = $"{part}_{id}_{rank}";
@@ -85,9 +85,9 @@ public static class People
 
     /// <summary>Adds the blocks of People.txt that an outfit keeps.</summary>
     public static Recipe Complete(Recipe outfit) =>
-        outfit.Copy(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
+        outfit.Copy(outfit.Settings.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
 
-    public static Model Dress(string name, int tier) => s_dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
+    public static Model ModelOf(string name, int tier) => s_dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
 
     static Model Bake(string name, int tier) => new()
     {
@@ -98,9 +98,9 @@ public static class People
     /// <summary>Merges a character and its weapons into one static model.</summary>
     static Model Freeze(int id, int tier, string stance)
     {
-        var figure = Dress(Names[id], tier);
-        var places = Rig.Pose(Motions.All[stance].At(0, Rig, Soles));
-        var (weapon, other) = Gear.ArmsOf(id, tier);
+        var figure = ModelOf(ClassNames[id], tier);
+        var places = Rig.Pose(Motions.All[stance].PoseAt(0, Rig, Soles));
+        var (weapon, other) = Gear.WeaponsOf(id, tier);
         var faces = figure.Faces.Select(face => Put(face, places[face.Bone]))
             .Concat(Gear.Build(weapon).Faces.Select(face => Put(face, places[Rig["gripR"]])));
         if (other is not null)
@@ -110,7 +110,7 @@ public static class People
         static Face Put(Face face, Matrix4x4 place) => new()
         {
             Corners = [.. face.Corners.Select(corner => Vector3.Transform(corner, place))],
-            Bone = 0, Piece = face.Piece, Color = face.Color, Shade = face.Shade, Open = face.Open, Slot = face.Slot,
+            Bone = 0, Piece = face.Piece, Color = face.Color, Shade = face.Shade, Openness = face.Openness, Slot = face.Slot,
         };
     }
 
@@ -126,10 +126,10 @@ public static class People
         .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = Height, Radius = Radius }));
 
     /// <summary>The most visible colours of an armour part from the front: one of its material, one of its fittings. Skin and hair don't count.</summary>
-    public static Vector3[] SeenOf(string part, string name, int tier)
+    public static Vector3[] VisibleColorsOf(string part, string name, int tier)
     {
         var places = Rig.Pose(Finish.Person.Pose);
-        var faces = Dress(name, tier).Faces.ConvertAll(face =>
+        var faces = ModelOf(name, tier).Faces.ConvertAll(face =>
             (Face: face, Corners: Array.ConvertAll(face.Corners, corner => Vector3.Transform(corner, places[face.Bone]))));
         var scene = new RayScene(faces.Select(face => face.Corners));
         var colors = faces.Where(face => PartOf(face.Face) == part && !face.Face.IsBody)

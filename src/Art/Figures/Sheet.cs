@@ -48,7 +48,7 @@ public static class Sheet
             var view = Matrix4x4.CreateLookAt(new Vector3(0, tall * 1.2f, tall * 3.3f), new Vector3(0, tall * .55f, 0), Vector3.UnitY);
             for (var moment = 0; moment < Moments; moment++)
             {
-                var pose = clip.At(clip.Length * moment / end, figure.Rig, figure.Soles);
+                var pose = clip.PoseAt(clip.Length * moment / end, figure.Rig, figure.Soles);
                 var places = figure.Rig.Pose(pose);
                 var stage = new Stage().AddFloor(tall * .6f, "#a89c8c").Add(figure, turn, pose);
                 if (right is not null)
@@ -68,12 +68,12 @@ public static class Sheet
     {
         const int Wide = 1920, High = 800, PerRow = 7;
         var stage = new Stage();
-        for (var id = 0; id < People.Names.Length; id++)
+        for (var id = 0; id < People.ClassNames.Length; id++)
         {
-            var (weapon, other) = Gear.ArmsOf(id, tier);
-            var figure = People.Dress(People.Names[id], tier);
+            var (weapon, other) = Gear.WeaponsOf(id, tier);
+            var figure = People.ModelOf(People.ClassNames[id], tier);
             var clip = Motions.All[Motions.StanceOf(weapon)];
-            var pose = clip.At(0, figure.Rig, figure.Soles);
+            var pose = clip.PoseAt(0, figure.Rig, figure.Soles);
             var places = figure.Rig.Pose(pose);
             var place = Matrix4x4.CreateRotationY(.42f) * Matrix4x4.CreateTranslation((id % PerRow - 3) * 2.3f, id / PerRow * -3.2f, 0);
             stage.Add(figure, place, pose);

@@ -16,10 +16,10 @@ public static class Tiers
     public static bool IsFitting(string role) => role == "glow" || s_fittings.Contains(role);
 
     /// <summary>An outfit with the colours of a tier. If its recipe has colours for the tier, its fittings don't change.</summary>
-    public static Recipe Apply(Recipe outfit, int tier) => Weather(Fit(outfit, tier), tier);
+    public static Recipe Apply(Recipe outfit, int tier) => FadeFirstTier(Fit(outfit, tier), tier);
 
     /// <summary>Fades gear of tier 1, or it would look like tier 2. Glowing parts, skin, hair and eyes don't fade.</summary>
-    public static Recipe Weather(Recipe recipe, int tier)
+    public static Recipe FadeFirstTier(Recipe recipe, int tier)
     {
         if (tier != 1) return recipe;
         var roles = recipe.Pieces.Select(piece => piece.Color).Where(role => role is not ("skin" or "hair" or "eye" or "glow")).Distinct();

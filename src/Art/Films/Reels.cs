@@ -32,7 +32,7 @@ public static class Reels
     }
 
     /// <summary>Draws the logo, which grows and swings like the needle of a compass.</summary>
-    static void Logo(Painter painter, float time) => Posters.Mark(painter, SKRect.Create(LogoSize, LogoSize), .3f + .7f * Rise(time, 0, .5f),
+    static void Logo(Painter painter, float time) => Posters.DrawLogo(painter, SKRect.Create(LogoSize, LogoSize), .3f + .7f * Rise(time, 0, .5f),
         -2.4f * MathF.Cos(7 * time) * MathF.Pow(Math.Max(0, 1 - time / .95f), 2));
 
     /// <summary>The start theme, with the sound of waves until the sea has drained.</summary>

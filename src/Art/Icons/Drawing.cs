@@ -51,15 +51,15 @@ public static partial class Drawing
                 new(place.Left, place.Top), new(place.Left, place.Bottom), [look.Top, look.Bottom], SKShaderTileMode.Clamp),
         };
         canvas.DrawRect(place, ground);
-        Sign(canvas, place, path, school);
+        SkillIcon(canvas, place, path, school);
     }
 
     /// <summary>Draws a skill or buff in the tints of its school, on a transparent background.</summary>
-    public static void Sign(SKCanvas canvas, SKRect place, string path, string school) =>
+    public static void SkillIcon(SKCanvas canvas, SKRect place, string path, string school) =>
         Draw(canvas, place, Source.Read($"Icons/{path}.svg"), Schools[school].Tints);
 
     /// <summary>Draws a white icon, which the game can tint.</summary>
-    public static void Plain(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);
+    public static void Untinted(SKCanvas canvas, SKRect place, string path) => Draw(canvas, place, Source.Read($"Icons/{path}.svg"), []);
 
     /// <summary>Draws an icon in white and grey, for sprites that the game tints.</summary>
     public static void Grey(SKCanvas canvas, SKRect place, string path) =>

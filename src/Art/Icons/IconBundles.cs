@@ -92,21 +92,21 @@ public static class IconBundles
         var sheet = new SKBitmap(Wide * 6, High * Rows);
         using var canvas = new SKCanvas(sheet);
         canvas.Clear(new SKColor(0xFF24343F));
-        for (var i = 0; i < People.Names.Length * 3; i++)
+        for (var i = 0; i < People.ClassNames.Length * 3; i++)
         {
             var id = i / 3;
             var tier = i % 3 + 1;
             var x = (id / Rows * 3 + tier - 1) * Wide;
             var y = id % Rows * High;
-            var arms = Gear.ArmsOf(id, tier);
-            var worn = ItemEntry.All.Where(item => item.IsArmour && item.Tier == tier && item.Model == People.Names[id]).OrderBy(item => item.Slot);
+            var arms = Gear.WeaponsOf(id, tier);
+            var worn = ItemEntry.All.Where(item => item.IsArmour && item.Tier == tier && item.Model == People.ClassNames[id]).OrderBy(item => item.Slot);
             foreach (var (place, item) in worn.Append(arms.Right).Append(arms.Left).OfType<ItemEntry>().Index())
             {
                 var look = ItemLook.Of(item.Id);
                 Drawing.Item(canvas, SKRect.Create(x + 2, y + 4 + place * (Icon + 2), Icon, Icon), look.Drawing, look.Tint, look.Tier);
             }
-            var stage = new Stage().Add(People.Dress(People.Names[id], tier), Matrix4x4.CreateRotationY(-.42f),
-                Motions.All["idle"].At(0, People.Rig, People.Soles));
+            var stage = new Stage().Add(People.ModelOf(People.ClassNames[id], tier), Matrix4x4.CreateRotationY(-.42f),
+                Motions.All["idle"].PoseAt(0, People.Rig, People.Soles));
             var view = Matrix4x4.CreateLookAt(new(0, 2.2f, 6), new(0, 1.15f, 0), Vector3.UnitY);
             using var figure = stage.Draw(Wide - Icon, High, view, Matrix4x4.CreateOrthographic(Span * (Wide - Icon) / High, Span, .1f, 20));
             canvas.DrawBitmap(figure, x + Icon, y, SKSamplingOptions.Default);
@@ -125,7 +125,7 @@ public static class IconBundles
         for (var i = 0; i < emblems.Length; i++)
         {
             var emblem = emblems[i];
-            atlas.Add($"Class_{i + 1}", emblem, (canvas, place) => Drawing.Plain(canvas, place, $"class/{emblem}"));
+            atlas.Add($"Class_{i + 1}", emblem, (canvas, place) => Drawing.Untinted(canvas, place, $"class/{emblem}"));
         }
         return atlas;
     }

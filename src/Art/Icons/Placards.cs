@@ -26,8 +26,8 @@ public static class Placards
         return Posters.Png(width, height, scenery, items, title is null ? null : canvas =>
         {
             var y = Math.Min(170, height / 2);
-            if (title != "-") Words(canvas, title, "EB Garamond", 96, y);
-            if (text is not null) Words(canvas, text, "Lato", 33, y + 66);
+            if (title != "-") DrawText(canvas, title, "EB Garamond", 96, y);
+            if (text is not null) DrawText(canvas, text, "Lato", 33, y + 66);
         });
     }
 
@@ -52,7 +52,7 @@ public static class Placards
         return new(surface.Snapshot());
     }
 
-    internal static void Words(SKCanvas canvas, string text, string family, float size, float y)
+    internal static void DrawText(SKCanvas canvas, string text, string family, float size, float y)
     {
         using var font = new SKFont(SKTypeface.FromFamilyName(family), size) { Subpixel = true };
         using var paint = new SKPaint { IsAntialias = true, Color = SKColor.Parse("F1EADD") };

@@ -59,7 +59,7 @@ public static class SmallIcons
         {
             using var mark = new SKBitmap(312, 312);
             using (var canvas = new SKCanvas(mark))
-                Drawing.Plain(canvas, SKRect.Create(312, 312), "mark");
+                Drawing.Untinted(canvas, SKRect.Create(312, 312), "mark");
             bundle.Add("Mark.png", mark);
         });
 
@@ -101,7 +101,7 @@ public static class SmallIcons
                 if (tile)
                     Drawing.Tile(canvas, place, words[0], words[1]);
                 else
-                    Drawing.Sign(canvas, place, words[0], words[1]);
+                    Drawing.SkillIcon(canvas, place, words[0], words[1]);
             });
         }
         return atlas;

@@ -63,7 +63,7 @@ public static class Baker
             var facet = .955f + .09f * random.NextSingle();
             if (face.Glow == 0)
                 face.Shade *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
-            face.Open = [.. corners.Select(corner => scene.Openness(SampleOf(corner) + normal * .012f, normal, finish.Reach, s_directions))];
+            face.Openness = [.. corners.Select(corner => scene.Openness(SampleOf(corner) + normal * .012f, normal, finish.Reach, s_directions))];
 
             // The point where a corner's openness is measured: a little inside the face, or closer to the corner if another face covers that.
             Vector3 SampleOf(Vector3 corner)

@@ -15,7 +15,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
     const string Sink = "sink";
 
     /// <summary>The pose at a time in seconds. Grounded clips put the lowest of the soles on the ground.</summary>
-    public Dictionary<string, Bend> At(float time, Rig rig, IReadOnlyList<(int Bone, Vector3 At)> soles)
+    public Dictionary<string, Bend> PoseAt(float time, Rig rig, IReadOnlyList<(int Bone, Vector3 At)> soles)
     {
         var bends = Rows.Where(row => rig.Has(row.Key)).ToDictionary(row => row.Key, row => Sample(row.Value, time));
         if (!Grounded || soles.Count == 0)
@@ -33,7 +33,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
     }
 
     /// <summary>Adapts a shared clip to a figure: "body" becomes its main joint, and moves scale with its height.</summary>
-    public Clip For(string name, string mainJoint, float height) => this with
+    public Clip AdaptTo(string name, string mainJoint, float height) => this with
     {
         Name = name,
         Rows = Rows.ToDictionary(row => row.Key == "body" ? mainJoint : row.Key, row => row.Key == Fall ? row.Value : Stretch(row.Value, height)),

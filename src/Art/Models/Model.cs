@@ -17,8 +17,8 @@ public sealed class Face
     public float Shade { get; set; } = 1;
 
     /// <summary>Baked occlusion of each corner; 1 is fully lit.</summary>
-    public float[] Open { get; set; } = [];
-    public Vector3 Shown => Color * Shade;
+    public float[] Openness { get; set; } = [];
+    public Vector3 ShadedColor => Color * Shade;
     public float Glow => Piece.Glow;
 
     public ColorSlot Slot { get; init; }
@@ -26,7 +26,7 @@ public sealed class Face
 
     /// <summary>A copy in another colour.</summary>
     public Face Paint(Vector3 color) =>
-        new() { Corners = Corners, Bone = Bone, Piece = Piece, Color = color, Shade = Shade, Open = Open, Slot = Slot };
+        new() { Corners = Corners, Bone = Bone, Piece = Piece, Color = color, Shade = Shade, Openness = Openness, Slot = Slot };
 
     public Vector3 Normal => FaceNormal(Corners);
 

@@ -11,7 +11,7 @@ namespace Talveria.Art.Models;
 public static class ModelFile
 {
     static readonly Dictionary<string, string> s_boneNames =
-        RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
+        RecipeReader.Load("Bones.txt")["person"].Settings.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
     /// <summary>A joint's name in files. The game knows some joints by other names than the recipes.</summary>
     public static string NameOf(string joint) => s_boneNames.GetValueOrDefault(joint, joint);
@@ -78,7 +78,7 @@ public static class ModelFile
     /// <summary>A vertex as docs/formats.md describes it. It has one bone, in the first of the four bytes of Joint and Weight.</summary>
     [StructLayout(LayoutKind.Sequential)]
     readonly record struct Vertex(
-        Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
+        Vector3 Position, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
 
     static Mesh AddMesh(ModelRoot root, Model model, Node?[] nodes, out int[] joints)
     {
@@ -97,7 +97,7 @@ public static class ModelFile
                 for (var i = 0; i < face.Corners.Length; i++)
                 {
                     vertices.Add(new Vertex(Vector3.Transform(face.Corners[i], rest[face.Bone]), normal,
-                        Unit(face.Shown.X), Unit(face.Shown.Y), Unit(face.Shown.Z), Unit(face.Open[i]),
+                        Unit(face.ShadedColor.X), Unit(face.ShadedColor.Y), Unit(face.ShadedColor.Z), Unit(face.Openness[i]),
                         Unit(face.Glow / 2), Unit((int)face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
                     if (i >= 2)
                         indices.AddRange([(ushort)first, (ushort)(first + i - 1), (ushort)(first + i)]);
@@ -115,7 +115,7 @@ public static class ModelFile
     static void Fill(ModelRoot root, MeshPrimitive primitive, Vertex[] vertices, ushort[] indices, bool skinned)
     {
         var count = vertices.Length;
-        Set("POSITION", vertex => vertex.At, DimensionType.VEC3, EncodingType.FLOAT, false);
+        Set("POSITION", vertex => vertex.Position, DimensionType.VEC3, EncodingType.FLOAT, false);
         Set("NORMAL", vertex => vertex.Normal, DimensionType.VEC3, EncodingType.FLOAT, false);
         Set("COLOR_0", vertex => (vertex.R, vertex.G, vertex.B, vertex.Open), DimensionType.VEC4, EncodingType.UNSIGNED_SHORT, true);
         Set("TEXCOORD_0", vertex => (vertex.Glow, vertex.Slot), DimensionType.VEC2, EncodingType.UNSIGNED_SHORT, true);

@@ -34,7 +34,7 @@ public static class Palette
         $"#{(int)MathF.Round(Srgb(color.X) * 255):x2}{(int)MathF.Round(Srgb(color.Y) * 255):x2}{(int)MathF.Round(Srgb(color.Z) * 255):x2}";
 
     /// <summary>Converts a linear colour to an sRGB pixel.</summary>
-    public static SKColor Shown(Vector3 color) => new(Channel(color.X), Channel(color.Y), Channel(color.Z));
+    public static SKColor ToPixel(Vector3 color) => new(Channel(color.X), Channel(color.Y), Channel(color.Z));
 
     static byte Channel(float value) => (byte)Math.Clamp(255 * Srgb(value), 0, 255);
 

@@ -15,7 +15,7 @@ public static class Portraits
     /// <summary>Renders a model on a transparent background, from the front and slightly above. A part below 1 shows only that much of its top.</summary>
     public static SKBitmap Render(Model model, int size, float part = 1)
     {
-        var pose = model.Clips.FirstOrDefault()?.At(0, model.Rig, model.Soles);
+        var pose = model.Clips.FirstOrDefault()?.PoseAt(0, model.Rig, model.Soles);
         var stage = new Stage().Add(model, Matrix4x4.CreateRotationY(Yaw * MathF.PI / 180), pose);
         var (low, high) = stage.Bounds();
         // Fixed bounds, so that a raised weapon doesn't push the face out of the image.

@@ -6,7 +6,7 @@ namespace Talveria.Art.Models;
 public enum Shape { Box, Prism, Gem, Bulb, Dome, Horn, Panel, Plate, Hull, Keel }
 
 /// <summary>One line of a recipe: a shape that extends along y from the point At, in the space of its bone.</summary>
-public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Vector3 At, string Color)
+public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Vector3 Position, string Color)
 {
     public Vector2 Taper { get; init; } = Vector2.One;
     public Vector2 Shift { get; init; }
@@ -36,10 +36,10 @@ public sealed class Recipe(string name)
     public Dictionary<string, string> Colors { get; } = [];
 
     /// <summary>The other settings, such as "keep head hair", by their first word.</summary>
-    public Dictionary<string, string[]> Words { get; } = [];
+    public Dictionary<string, string[]> Settings { get; } = [];
 
     public float Number(string word, float standard) =>
-        Words.TryGetValue(word, out var values) ? RecipeReader.Number(values[0]) : standard;
+        Settings.TryGetValue(word, out var values) ? RecipeReader.Number(values[0]) : standard;
 
     /// <summary>A copy. The given pieces replace its own, and the given colours are added or override its own.</summary>
     public Recipe Copy(IEnumerable<Piece>? pieces = null, IReadOnlyDictionary<string, string>? colors = null, string? rename = null)
@@ -47,8 +47,8 @@ public sealed class Recipe(string name)
         var copy = new Recipe(rename ?? Name);
         copy.Joints.AddRange(Joints);
         copy.Pieces.AddRange(pieces ?? Pieces);
-        foreach (var (word, values) in Words)
-            copy.Words[word] = values;
+        foreach (var (word, values) in Settings)
+            copy.Settings[word] = values;
         foreach (var (role, color) in Colors)
             copy.Colors[role] = color;
         foreach (var (role, color) in colors ?? new Dictionary<string, string>())

@@ -65,7 +65,7 @@ public static class RecipeReader
         }
         else
         {
-            recipe.Words[words[0]] = words[1..];
+            recipe.Settings[words[0]] = words[1..];
         }
     }
 

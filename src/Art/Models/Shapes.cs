@@ -31,7 +31,7 @@ public static class Shapes
         foreach (var face in faces)
         {
             for (var i = 0; i < face.Corners.Length; i++)
-                face.Corners[i] = Vector3.Transform(face.Corners[i], turn) + piece.At;
+                face.Corners[i] = Vector3.Transform(face.Corners[i], turn) + piece.Position;
         }
         return faces;
     }

@@ -26,7 +26,7 @@ public sealed class Stage
         {
             var whole = places[face.Bone] * Matrix4x4.CreateScale(model.Scale) * (place ?? Matrix4x4.Identity);
             var corners = face.Corners.Select(corner => Vector3.Transform(corner, whole)).ToArray();
-            _faces.Add(new Shown(corners, Face.FaceNormal(corners), face.Shown, face.Open, face.Glow));
+            _faces.Add(new Shown(corners, Face.FaceNormal(corners), face.ShadedColor, face.Openness, face.Glow));
         }
         return this;
     }

@@ -21,7 +21,7 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
         var rig = model.Rig;
         var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysPerSecond));
         var step = clip.Length / steps * Pace;
-        var poses = Enumerable.Range(0, steps + 1).Select(i => clip.At(i * clip.Length / steps, rig, model.Soles)).ToArray();
+        var poses = Enumerable.Range(0, steps + 1).Select(i => clip.PoseAt(i * clip.Length / steps, rig, model.Soles)).ToArray();
         var tracks = new List<Track>();
         foreach (var name in poses[0].Keys.OrderBy(name => rig[name]))
         {

@@ -16,7 +16,7 @@ static class Buildings
     public static JsonObject? Make(Spot spot, float height)
     {
         // Recipes are right-handed and scenes are left-handed, so x is negated.
-        var words = Thing.All[spot.Thing].Recipe.Words;
+        var words = Thing.All[spot.Thing].Recipe.Settings;
         var parts = new List<JsonObject>();
         if (words.TryGetValue("cover", out var cover))
             parts.Add(Template.Node("Roof", Model(cover[0], spot), Template.Component("AI_Roof")));
@@ -37,15 +37,15 @@ static class Buildings
         if (words.TryGetValue("emblem", out var emblem))
             parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag"))
                 .At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2]), scale: Number(emblem[3])));
-        return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale).With(parts);
+        return parts.Count == 0 ? null : Template.Node(spot.Thing, []).At(spot.Position.X, height, spot.Position.Y, spot.Yaw, spot.Scale).With(parts);
     }
 
     /// <summary>Makes the node of a group, which is named after its component and contains its things.</summary>
     public static JsonObject Make(Group group, float height) =>
         Template.Node(group.Spot.Thing, Template.Component(group.Spot.Thing).Set(group.Properties))
-            .At(group.Spot.At.X, height, group.Spot.At.Y, group.Spot.Yaw)
+            .At(group.Spot.Position.X, height, group.Spot.Position.Y, group.Spot.Yaw)
             .With(group.Things.Select(spot => Template.Node(spot.Thing, Model(spot.Thing, spot))
-                .At(spot.At.X, spot.Lift, spot.At.Y, spot.Yaw, spot.Scale)
+                .At(spot.Position.X, spot.Lift, spot.Position.Y, spot.Yaw, spot.Scale)
                 .With(Thing.All[spot.Thing].Effect is var (name, lift) ? [EffectBook.Make(name, name).At(0, lift, 0)] : [])));
 
     /// <summary>Adds the model of a grate, with animations that lower and raise it.</summary>
@@ -69,6 +69,6 @@ static class Buildings
     static JsonObject Model(string asset, Spot spot)
     {
         var model = spot.A == "-" ? Template.Scenery(asset) : Template.Scenery(asset, ("colorA", spot.A));
-        return Thing.All[asset].Recipe.Words.TryGetValue("sheer", out var sheer) ? model.Set([$"opacity={sheer[0]}"]) : model;
+        return Thing.All[asset].Recipe.Settings.TryGetValue("sheer", out var sheer) ? model.Set([$"opacity={sheer[0]}"]) : model;
     }
 }

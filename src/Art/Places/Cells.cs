@@ -26,17 +26,17 @@ public static class Cells
             for (var x = 0; x < Land.Size; x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
-                cells[z * Land.Size + x] = plan.Surroundings == Surroundings.Abyss && land.ToSlab(middle) > 0
+                cells[z * Land.Size + x] = plan.Surroundings == Surroundings.Abyss && land.DistanceToSlab(middle) > 0
                     ? (byte)(Hole | Low)
                     : GroundAt(land, x, z, land.HeightAt(middle));
             }
         }
 
         // Floors and bridges open cells, so they go first: objects that stand on them may close some again.
-        foreach (var spot in spots.OrderByDescending(spot => Thing.All[spot.Thing].Carries))
+        foreach (var spot in spots.OrderByDescending(spot => Thing.All[spot.Thing].IsWalkable))
             Close(cells, spot, Thing.All[spot.Thing]);
 
-        CloseUnreachable(cells, start: plan.Marks[0].At);
+        CloseUnreachable(cells, start: plan.Marks[0].Position);
         foreach (var haven in plan.Havens)
             MarkSafe(cells, haven);
         return bytes;
@@ -46,7 +46,7 @@ public static class Cells
     {
         // Steep ground above height 0 blocks the line of sight; a steep shore doesn't.
         var isSteep = land.Grade(x, z) > Steep;
-        if (isSteep && height > 0 || land.ToCliff(x, z) < -2.5f)
+        if (isSteep && height > 0 || land.DistanceToCliff(x, z) < -2.5f)
             return Wall;
         if (isSteep && height > Land.Water || height < Land.Water - Wading)
             return Low;
@@ -55,23 +55,23 @@ public static class Cells
 
     static void Close(Span<byte> cells, Spot spot, Thing thing)
     {
-        if (!thing.Blocks && !thing.Carries)
+        if (!thing.Blocks && !thing.IsWalkable)
             return;
-        var reach = (thing.Carries ? thing.FloorSize.Length() / 2 : thing.Reach) * spot.Scale + 1;
-        for (var z = Math.Max(0, (int)(spot.At.Y - reach)); z < Math.Min(Land.Size, spot.At.Y + reach); z++)
+        var reach = (thing.IsWalkable ? thing.FloorSize.Length() / 2 : thing.Reach) * spot.Scale + 1;
+        for (var z = Math.Max(0, (int)(spot.Position.Y - reach)); z < Math.Min(Land.Size, spot.Position.Y + reach); z++)
         {
-            for (var x = Math.Max(0, (int)(spot.At.X - reach)); x < Math.Min(Land.Size, spot.At.X + reach); x++)
+            for (var x = Math.Max(0, (int)(spot.Position.X - reach)); x < Math.Min(Land.Size, spot.Position.X + reach); x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
                 ref var cell = ref cells[z * Land.Size + x];
                 // The cell of a seat stays open. Seats are always in the middle of a cell.
-                if (thing.IsSeat && middle == spot.At)
+                if (thing.IsSeat && middle == spot.Position)
                     continue;
                 // Even a very thin object closes its own cell. Only houses and gates are open in the middle.
-                var isOwnCell = !thing.IsOpen && x == (int)spot.At.X && z == (int)spot.At.Y;
-                if (thing.OnFloor(spot, middle))
+                var isOwnCell = !thing.IsOpen && x == (int)spot.Position.X && z == (int)spot.Position.Y;
+                if (thing.IsOnFloor(spot, middle))
                     cell = 0;
-                else if (thing.Blocks && (thing.Closes(spot, middle) || isOwnCell))
+                else if (thing.Blocks && (thing.BlocksCell(spot, middle) || isOwnCell))
                     cell |= thing.IsLow ? Low : Wall;
             }
         }
@@ -80,7 +80,7 @@ public static class Cells
     // Blocks the cells that cannot be reached from the start, so that nothing spawns there and no path search enters them.
     static void CloseUnreachable(Span<byte> cells, Vector2 start)
     {
-        var reached = Reach(cells, start);
+        var reached = FindReachable(cells, start);
         for (var i = 0; i < reached.Length; i++)
         {
             if (!reached[i] && cells[i] == 0)
@@ -89,7 +89,7 @@ public static class Cells
     }
 
     /// <summary>Marks the cells that can be reached from a point without diagonal steps.</summary>
-    public static bool[] Reach(ReadOnlySpan<byte> cells, Vector2 start)
+    public static bool[] FindReachable(ReadOnlySpan<byte> cells, Vector2 start)
     {
         var reached = new bool[cells.Length];
         var open = new Stack<int>([(int)start.Y * Land.Size + (int)start.X]);
@@ -116,7 +116,7 @@ public static class Cells
     {
         for (var i = 0; i < cells.Length; i++)
         {
-            if (Vector2.Distance(new Vector2(i % Land.Size + .5f, i / Land.Size + .5f), haven.At) < haven.Radius)
+            if (Vector2.Distance(new Vector2(i % Land.Size + .5f, i / Land.Size + .5f), haven.Position) < haven.Radius)
                 cells[i] |= Safe;
         }
     }

@@ -35,7 +35,7 @@ sealed class Growing
     {
         var growing = new Growing(plan, land);
         // Backdrops have no cliffs.
-        IEnumerable<Spot> crags = plan.Eye is null ? growing.Crags() : [];
+        IEnumerable<Spot> crags = plan.BackdropCamera is null ? growing.Crags() : [];
         // Things for a given ring go first, before random ones take up the space.
         var growths = plan.Growths.OrderBy(growth => growth.Ring is null);
         return [.. crags, .. growths.SelectMany(growing.Sow)];
@@ -50,7 +50,7 @@ sealed class Growing
             {
                 var at = new Vector2(x + .2f + .6f * _random.NextSingle(), z + .2f + .6f * _random.NextSingle());
                 if (_land.Grade(x, z) < Cells.Steep || _land.HeightAt(at) < .2f
-                    || Around(at).Any(other => Vector2.Distance(other.At, at) < 1.45f))
+                    || Around(at).Any(other => Vector2.Distance(other.Position, at) < 1.45f))
                     continue;
                 var kind = _random.Next(3) == 0 ? "MossyCrag" : "Crag";
                 var crag = new Spot(kind, at, 360 * _random.NextSingle()) { Scale = .8f + .45f * _random.NextSingle() };
@@ -97,7 +97,7 @@ sealed class Growing
     {
         var innerRadius = ring.Value;
         var (sin, cos) = MathF.SinCos(_random.NextSingle() * MathF.Tau);
-        return ring.At + new Vector2(sin, cos) * Noise.Lerp(innerRadius, ring.Radius, MathF.Sqrt(_random.NextSingle()));
+        return ring.Position + new Vector2(sin, cos) * Noise.Lerp(innerRadius, ring.Radius, MathF.Sqrt(_random.NextSingle()));
     }
 
     // A point at the foot of a random obstacle.
@@ -105,7 +105,7 @@ sealed class Growing
     {
         var spot = _obstacles[_random.Next(_obstacles.Count)];
         var angle = _random.NextSingle() * MathF.Tau;
-        return spot.At + new Vector2(MathF.Sin(angle), MathF.Cos(angle)) * (Thing.All[spot.Thing].Reach * spot.Scale + .3f + _random.NextSingle());
+        return spot.Position + new Vector2(MathF.Sin(angle), MathF.Cos(angle)) * (Thing.All[spot.Thing].Reach * spot.Scale + .3f + _random.NextSingle());
     }
 
     // Trees lean with the wind, which blows along +x. Everything else has a random rotation.
@@ -122,7 +122,7 @@ sealed class Growing
             return false;
         var i = (int)at.Y * Land.Side + (int)at.X;
         var wood = _land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21);
-        var toCreek = _land.Creek[i];
+        var toCreek = _land.CreekDistance[i];
         var grade = _land.Grade((int)at.X, (int)at.Y);
         if (where == "shore")
             return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
@@ -134,9 +134,9 @@ sealed class Growing
             "wood" => wood > .1f && grade < .8f,
             "meadow" => wood < .05f && grade < .5f,
             "bank" => toCreek is > 1 and < 5 && grade < .5f,
-            "verge" => _land.Path[i] is > .3f and < 2.2f || _land.Street[i] is > .6f and < 2.2f,
+            "verge" => _land.PathDistance[i] is > .3f and < 2.2f || _land.StreetDistance[i] is > .6f and < 2.2f,
             "cliff" => grade > .35f,
-            "edge" => _land.ToCliff(at.X, at.Y) < 5 && grade < .8f,
+            "edge" => _land.DistanceToCliff(at.X, at.Y) < 5 && grade < .8f,
             "ring" or "foot" or "any" => grade < .6f,
             _ => throw new FormatException($"unknown kind of place \"{where}\""),
         };
@@ -145,70 +145,70 @@ sealed class Growing
     bool HasRoom(Spot spot, Thing thing, bool isAnywhere)
     {
         // In a backdrop, things must not be right in front of the camera, and are not needed outside its view.
-        if (_plan.Eye is { } eye)
+        if (_plan.BackdropCamera is { } eye)
         {
-            if (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
+            if (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.Position) < 11)
                 return false;
-            if (!eye.Sees(spot.At, thing.IsGrass ? 90 : 180))
+            if (!eye.Sees(spot.Position, thing.IsGrass ? 90 : 180))
                 return false;
         }
         // A clump can extend beyond the edge of the map.
-        if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
+        if (spot.Position.X < 1 || spot.Position.Y < 1 || spot.Position.X > Land.Size - 1 || spot.Position.Y > Land.Size - 1)
             return false;
         return thing.IsGrass ? HasRoomForTuft(spot, isAnywhere) : HasRoomToStand(spot, thing, isAnywhere);
     }
 
     bool HasRoomForTuft(Spot spot, bool isAnywhere)
     {
-        if (IsBare(spot.At, isAnywhere) || _tufts.GetValueOrDefault(ChunkOf(spot)) >= TuftsInChunk)
+        if (IsBare(spot.Position, isAnywhere) || _tufts.GetValueOrDefault(ChunkOf(spot)) >= TuftsInChunk)
             return false;
-        return !Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f);
+        return !Around(spot.Position).Any(other => Thing.All[other.Thing].Distance(other, spot.Position) < .15f);
     }
 
-    static (string Thing, int X, int Z) ChunkOf(Spot spot) => (spot.Thing, (int)spot.At.X / Chunk, (int)spot.At.Y / Chunk);
+    static (string Thing, int X, int Z) ChunkOf(Spot spot) => (spot.Thing, (int)spot.Position.X / Chunk, (int)spot.Position.Y / Chunk);
 
     // Whether a point has no grass. On slabs and barren patches, grass grows only where a "strew" line adds it.
     bool IsBare(Vector2 at, bool isAnywhere)
     {
         var i = (int)at.Y * Land.Side + (int)at.X;
-        if (_land.Path[i] < .3f || _land.Street[i] < .6f || IsInSquare(at, .8f))
+        if (_land.PathDistance[i] < .3f || _land.StreetDistance[i] < .6f || IsInSquare(at, .8f))
             return true;
-        if (_land.ToCliff(at.X, at.Y) < -12)
+        if (_land.DistanceToCliff(at.X, at.Y) < -12)
             return true;
         if (!isAnywhere)
             return false;
-        return _land.ToSlab(at) < .5f || _plan.Patches.Any(patch => patch.IsBarren && Vector2.Distance(patch.At, at) < patch.Radius);
+        return _land.DistanceToSlab(at) < .5f || _plan.Patches.Any(patch => patch.IsBarren && Vector2.Distance(patch.Position, at) < patch.Radius);
     }
 
     bool HasRoomToStand(Spot spot, Thing thing, bool isAnywhere)
     {
-        var at = spot.At;
+        var at = spot.Position;
         var i = (int)at.Y * Land.Side + (int)at.X;
         // The ground that a thing darkens also stays free of other things.
         var room = thing.Shade * spot.Scale;
-        if (_land.Path[i] <= room * .8f + .5f || _land.Street[i] <= room + .6f || IsInSquare(at, room + 1))
+        if (_land.PathDistance[i] <= room * .8f + .5f || _land.StreetDistance[i] <= room + .6f || IsInSquare(at, room + 1))
             return false;
         // On the screen, a tree's crown covers the ground behind its trunk, so no path may run there.
-        var behind = at + (thing.IsTree && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
+        var behind = at + (thing.IsTree && _plan.BackdropCamera is null ? new Vector2(-1.8f, 1.8f) : default);
         var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
-        if (_land.Path[j] <= .5f || _land.Street[j] <= .5f)
+        if (_land.PathDistance[j] <= .5f || _land.StreetDistance[j] <= .5f)
             return false;
-        if (_land.HeightAt(at) <= Land.Water || _land.ToSlab(at) <= room + 1)
+        if (_land.HeightAt(at) <= Land.Water || _land.DistanceToSlab(at) <= room + 1)
             return false;
-        if (isAnywhere && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.At, at) <= room + clearing.Radius))
+        if (isAnywhere && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.Position, at) <= room + clearing.Radius))
             return false;
         // Tall things block clicks on people behind them, so they stay farther away from marks.
-        if (_plan.Marks.Any(mark => Vector2.Distance(mark.At, at) <= room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6)))
+        if (_plan.Marks.Any(mark => Vector2.Distance(mark.Position, at) <= room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6)))
             return false;
         return Around(at).All(other => IsApart(other, at, room * (isAnywhere ? .75f : .5f)));
     }
 
-    bool IsInSquare(Vector2 at, float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, at) < square.Radius + margin);
+    bool IsInSquare(Vector2 at, float margin) => _plan.Squares.Any(square => Vector2.Distance(square.Position, at) < square.Radius + margin);
 
     static bool IsApart(Spot other, Vector2 at, float room)
     {
         var thing = Thing.All[other.Thing];
-        return thing.IsGrass || thing.Distance(other, at) > room && Vector2.Distance(other.At, at) > thing.Shade * .6f * other.Scale + room;
+        return thing.IsGrass || thing.Distance(other, at) > room && Vector2.Distance(other.Position, at) > thing.Shade * .6f * other.Scale + room;
     }
 
     IEnumerable<Spot> Around(Vector2 at)
@@ -231,9 +231,9 @@ sealed class Growing
             _obstacles.Add(spot);
         // Around also searches the adjacent tiles, so only things larger than a tile are stored in several.
         var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Tile / 2);
-        for (var z = (int)(spot.At.Y - beyond) / Tile; z <= (int)(spot.At.Y + beyond) / Tile; z++)
+        for (var z = (int)(spot.Position.Y - beyond) / Tile; z <= (int)(spot.Position.Y + beyond) / Tile; z++)
         {
-            for (var x = (int)(spot.At.X - beyond) / Tile; x <= (int)(spot.At.X + beyond) / Tile; x++)
+            for (var x = (int)(spot.Position.X - beyond) / Tile; x <= (int)(spot.Position.X + beyond) / Tile; x++)
                 _tiles[z * Tiles + x].Add(spot);
         }
     }

@@ -28,9 +28,9 @@ sealed class Land
     {
         _plan = plan;
         _seed = plan.Name.Aggregate(7, (sum, letter) => unchecked(sum * 31 + letter));
-        Creek = Distances(plan.Creeks);
-        Path = Distances(plan.Paths);
-        Street = Distances(plan.Streets);
+        CreekDistance = Distances(plan.Creeks);
+        PathDistance = Distances(plan.Paths);
+        StreetDistance = Distances(plan.Streets);
 
         Parallel.For(0, Side, z =>
         {
@@ -44,9 +44,9 @@ sealed class Land
     public float[] Height { get; } = new float[Side * Side];
 
     // The distance from each corner to the edge of the nearest creek, path or street; negative inside it.
-    public float[] Creek { get; }
-    public float[] Path { get; }
-    public float[] Street { get; }
+    public float[] CreekDistance { get; }
+    public float[] PathDistance { get; }
+    public float[] StreetDistance { get; }
 
     /// <summary>Noise from -0.5 to 0.5. Each layer number gives independent noise.</summary>
     public float Random(float x, float z, float cell, int layer) => At(x, z, cell, _seed + layer);
@@ -89,11 +89,11 @@ sealed class Land
     }
 
     /// <summary>The distance in cells to the foot of the cliffs around the map; negative behind it. Noise makes the cliffs' outline uneven.</summary>
-    public float ToCliff(float x, float z) =>
-        _plan.Surroundings != Surroundings.Land ? Size : _plan.Bounds - FromMiddle(x, z) + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9);
+    public float DistanceToCliff(float x, float z) =>
+        _plan.Surroundings != Surroundings.Land ? Size : _plan.Bounds - DistanceFromMiddle(x, z) + 15 * Random(x, z, 31, 5) + 3 * Random(x, z, 9, 9);
 
     /// <summary>The distance in cells to the nearest slab; 0 on a slab.</summary>
-    public float ToSlab(Vector2 point)
+    public float DistanceToSlab(Vector2 point)
     {
         var nearest = (float)Size;
         foreach (var slab in _plan.Slabs)
@@ -102,7 +102,7 @@ sealed class Land
     }
 
     /// <summary>A distance from the middle of the map whose contour lines are squares with round corners.</summary>
-    public static float FromMiddle(float x, float z)
+    public static float DistanceFromMiddle(float x, float z)
     {
         var dx = x - Size / 2;
         var dz = z - Size / 2;
@@ -116,44 +116,44 @@ sealed class Land
         if (_plan.Surroundings == Surroundings.Abyss)
             return 0;
         if (_plan.Surroundings == Surroundings.Sea)
-            return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * Ease(ToSlab(point) / 5 - .6f), Ease(ToSlab(point) / 2));
+            return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * SmoothStep(DistanceToSlab(point) / 5 - .6f), SmoothStep(DistanceToSlab(point) / 2));
 
         var hills = _plan.Hills;
         var plateaus = _plan.Plateaus;
         var ground = hills * (1.5f * Random(x, z, 27, 1) + .7f * Random(x, z, 11, 2));
         var plateau = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
-        ground += plateaus * (Ease((plateau - .13f) / .05f) + Ease((plateau - .27f) / .05f));
+        ground += plateaus * (SmoothStep((plateau - .13f) / .05f) + SmoothStep((plateau - .27f) / .05f));
 
         // Hills flatten towards paths, streets and water.
-        var hilliness = MathF.Min(Ease((Path[i] - 1) / 9), MathF.Min(Ease((Street[i] - 1) / 7), Ease((Creek[i] - 1.5f) / 9)));
+        var hilliness = MathF.Min(SmoothStep((PathDistance[i] - 1) / 9), MathF.Min(SmoothStep((StreetDistance[i] - 1) / 7), SmoothStep((CreekDistance[i] - 1.5f) / 9)));
         foreach (var pond in _plan.Ponds)
-            hilliness = MathF.Min(hilliness, Ease((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
+            hilliness = MathF.Min(hilliness, SmoothStep((Vector2.Distance(point, pond.Position) - pond.Radius - 1.5f) / 9));
         foreach (var room in _plan.Rooms)
-            hilliness = MathF.Min(hilliness, Ease((Vector2.Distance(point, room.At) - room.Radius) / 5));
-        ground = MathF.Max(ground * hilliness * Ease(ToSlab(point) / 5 - .6f), -.12f);
+            hilliness = MathF.Min(hilliness, SmoothStep((Vector2.Distance(point, room.Position) - room.Radius) / 5));
+        ground = MathF.Max(ground * hilliness * SmoothStep(DistanceToSlab(point) / 5 - .6f), -.12f);
         if (_plan.Banks > 0)
         {
-            var distance = Path[i] - 2;
+            var distance = PathDistance[i] - 2;
             foreach (var room in _plan.Rooms)
-                distance = MathF.Min(distance, Vector2.Distance(point, room.At) - room.Radius);
-            ground += _plan.Banks * Ease(distance / 2);
+                distance = MathF.Min(distance, Vector2.Distance(point, room.Position) - room.Radius);
+            ground += _plan.Banks * SmoothStep(distance / 2);
         }
         foreach (var flat in _plan.Flats)
-            ground = Lerp(flat.Value, ground, Ease((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
+            ground = Lerp(flat.Value, ground, SmoothStep((Vector2.Distance(point, flat.Position) - flat.Radius) / 9));
         foreach (var bluff in _plan.Bluffs)
         {
-            var beyond = Vector2.Distance(point, bluff.At) - bluff.Radius + 2 * Random(x, z, 5, 10);
-            ground = Lerp(MathF.Max(ground, bluff.Value), ground, Ease(beyond / 2 + .5f));
+            var beyond = Vector2.Distance(point, bluff.Position) - bluff.Radius + 2 * Random(x, z, 5, 10);
+            ground = Lerp(MathF.Max(ground, bluff.Value), ground, SmoothStep(beyond / 2 + .5f));
         }
 
         // A backdrop ends in hills far from the camera, a map in cliffs with gaps for creeks.
-        ground += _plan.Eye is { } eye ? Ease((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
-            : Ease(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * Ease(Creek[i] / 4 + .3f);
+        ground += _plan.BackdropCamera is { } eye ? SmoothStep((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
+            : SmoothStep(-DistanceToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * SmoothStep(CreekDistance[i] / 4 + .3f);
 
-        var shore = Creek[i] + .9f * Random(x, z, 4, 7);
+        var shore = CreekDistance[i] + .9f * Random(x, z, 4, 7);
         foreach (var pond in _plan.Ponds)
-            shore = MathF.Min(shore, Vector2.Distance(point, pond.At) - pond.Radius + MathF.Min(2.4f, pond.Radius * .6f) * Random(x, z, 6, 8));
-        return Lerp(ground, Water - .75f, Ease((1.3f - shore) / 2.2f));
+            shore = MathF.Min(shore, Vector2.Distance(point, pond.Position) - pond.Radius + MathF.Min(2.4f, pond.Radius * .6f) * Random(x, z, 6, 8));
+        return Lerp(ground, Water - .75f, SmoothStep((1.3f - shore) / 2.2f));
     }
 
     // Flattens the ground under a building. Small things follow the terrain, and bridges span it.
@@ -161,15 +161,15 @@ sealed class Land
     {
         var thing = Thing.All[spot.Thing];
         var reach = thing.Reach * spot.Scale;
-        if (reach < 1.5f || thing.Carries || !thing.IsBuilt)
+        if (reach < 1.5f || thing.IsWalkable || !thing.IsBuilt)
             return;
-        var level = HeightAt(spot.At);
-        for (var z = Math.Max(0, (int)(spot.At.Y - reach - 4)); z <= Math.Min(Size, spot.At.Y + reach + 4); z++)
+        var level = HeightAt(spot.Position);
+        for (var z = Math.Max(0, (int)(spot.Position.Y - reach - 4)); z <= Math.Min(Size, spot.Position.Y + reach + 4); z++)
         {
-            for (var x = Math.Max(0, (int)(spot.At.X - reach - 4)); x <= Math.Min(Size, spot.At.X + reach + 4); x++)
+            for (var x = Math.Max(0, (int)(spot.Position.X - reach - 4)); x <= Math.Min(Size, spot.Position.X + reach + 4); x++)
             {
                 var distance = thing.Distance(spot, new Vector2(x, z));
-                Height[z * Side + x] = Lerp(level, Height[z * Side + x], Ease((distance - .8f) / 2.5f));
+                Height[z * Side + x] = Lerp(level, Height[z * Side + x], SmoothStep((distance - .8f) / 2.5f));
             }
         }
     }

@@ -24,7 +24,7 @@ static class MiniMap
         using var canvas = new SKCanvas(image);
         // Roofs are separate things, drawn at the position and height of their houses.
         var roofs = from spot in place.Spots
-                    let cover = Thing.All[spot.Thing].Recipe.Words.GetValueOrDefault("cover")
+                    let cover = Thing.All[spot.Thing].Recipe.Settings.GetValueOrDefault("cover")
                     where cover is not null
                     select spot with { Thing = cover[0], Height = place.HeightOf(spot) };
         var standing = place.Spots.Where(spot => !Thing.All[spot.Thing].IsGrass);
@@ -40,7 +40,7 @@ static class MiniMap
         var pixels = new SKColor[Edge * Edge];
         // The ground's colour at each corner of the grid, with its height as W.
         var corners = new Vector4[Land.Side * Land.Side];
-        var water = place.Weather.Water * place.Weather.Hour;
+        var water = place.Weather.Water * place.Weather.MinimapLight;
         var hasAbyss = place.Plan.Surroundings == Surroundings.Abyss;
         var abyss = hasAbyss ? Palette.Linear(place.Weather.Background) * .4f : default;
         Parallel.For(0, Land.Side, z =>
@@ -59,14 +59,14 @@ static class MiniMap
                     Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);
                 var height = at.W;
                 var color = height < Land.Water ? water * (1 + .5f * (height - Land.Water)) : new Vector3(at.X, at.Y, at.Z);
-                var isAbyss = hasAbyss && place.Land.ToSlab(new(x, z)) > 0;
+                var isAbyss = hasAbyss && place.Land.DistanceToSlab(new(x, z)) > 0;
                 pixels[row * Edge + column] = Shown(isAbyss ? abyss : color);
             }
         });
         return pixels;
 
         // The terrain's z points up on the image, that of s_sun down.
-        Vector3 LightAt(int x, int z) => place.Weather.Hour * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)) + place.Surface.Lamplight(x, z);
+        Vector3 LightAt(int x, int z) => place.Weather.MinimapLight * Light(place.Land.Normal(x, z) * new Vector3(1, 1, -1)) + place.Surface.Lamplight(x, z);
     }
 
     static void Draw(SKCanvas canvas, Place place, Spot spot)
@@ -82,7 +82,7 @@ static class MiniMap
         {
             using var path = new SKPathBuilder();
             path.AddPoly([.. corners.Select(corner => new SKPoint(corner.X * CellSide, Edge + corner.Z * CellSide))], true);
-            paint.Color = Shown(face.Glow > 0 ? face.Shown : face.Shown * Light(normal) * place.Weather.Hour);
+            paint.Color = Shown(face.Glow > 0 ? face.ShadedColor : face.ShadedColor * Light(normal) * place.Weather.MinimapLight);
             using var shape = path.Detach();
             canvas.DrawPath(shape, paint);
         }
@@ -97,7 +97,7 @@ static class MiniMap
     // Recipes are right-handed: seen from above, their z points down on the image.
     static Matrix4x4 TransformOf(Place place, Spot spot) =>
         Matrix4x4.CreateScale(spot.Scale) * Matrix4x4.CreateRotationY((180 - spot.Yaw) * MathF.PI / 180)
-            * Matrix4x4.CreateTranslation(spot.At.X, place.HeightOf(spot), -spot.At.Y);
+            * Matrix4x4.CreateTranslation(spot.Position.X, place.HeightOf(spot), -spot.Position.Y);
 
     static void DrawCells(SKCanvas canvas, Place place)
     {
@@ -120,5 +120,5 @@ static class MiniMap
 
     static float Light(Vector3 normal) => .5f + .75f * MathF.Max(0, Vector3.Dot(normal, s_sun));
 
-    static SKColor Shown(Vector3 color) => Palette.Shown(Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Dark);
+    static SKColor Shown(Vector3 color) => Palette.ToPixel(Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Dark);
 }

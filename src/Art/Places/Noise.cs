@@ -19,8 +19,8 @@ static class Noise
         z = z / cell;
         var cx = (int)MathF.Floor(x);
         var cz = (int)MathF.Floor(z);
-        var fx = Ease(x - cx);
-        var fz = Ease(z - cz);
+        var fx = SmoothStep(x - cx);
+        var fz = SmoothStep(z - cz);
         var near = Corner(cx, cz) + (Corner(cx + 1, cz) - Corner(cx, cz)) * fx;
         var far = Corner(cx, cz + 1) + (Corner(cx + 1, cz + 1) - Corner(cx, cz + 1)) * fx;
         return near + (far - near) * fz - .5f;
@@ -29,7 +29,7 @@ static class Noise
     }
 
     /// <summary>The smoothstep function: 0 below 0, 1 above 1, and a smooth transition between them.</summary>
-    public static float Ease(float x)
+    public static float SmoothStep(float x)
     {
         x = Math.Clamp(x, 0, 1);
         return x * x * (3 - 2 * x);

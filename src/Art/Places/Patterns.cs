@@ -120,7 +120,7 @@ static class Patterns
             var stone = row.MinBy(stone => Behind(x, stone.Start));
             var side = MathF.Min(Behind(x, stone.Start), row.Min(other => other == stone ? Size : Size - Behind(x, other.Start)));
             var joint = MathF.Min(side, MathF.Min(y % High, High - y % High));
-            return Lerp(.08f, stone.Value + .1f * Waves(x, y, 24, 4), Ease((joint - 1.3f) / 2));
+            return Lerp(.08f, stone.Value + .1f * Waves(x, y, 24, 4), SmoothStep((joint - 1.3f) / 2));
         });
 
         static float Behind(float x, float start) => ((x - start) % Size + Size) % Size;
@@ -133,7 +133,7 @@ static class Patterns
         var board = x / Wide;
         var along = Wrap(y + Hash(board, 0, 10) * Size);
         var joint = Math.Min(Math.Min(x % Wide, Wide - x % Wide), Math.Min(along, Size - along));
-        return Lerp(.05f, .42f + .3f * Hash(board, 1, 10) + .16f * Waves(x * 8, y, 6, 11), Ease((joint - .8f) / 2));
+        return Lerp(.05f, .42f + .3f * Hash(board, 1, 10) + .16f * Waves(x * 8, y, 6, 11), SmoothStep((joint - .8f) / 2));
     });
 
     static float[] Sand() => Fill((x, y) =>
@@ -171,7 +171,7 @@ static class Patterns
                 else if (distance < second)
                     second = distance;
             }
-            return Lerp(border, value, Ease((second - first - 1) / 2));
+            return Lerp(border, value, SmoothStep((second - first - 1) / 2));
         });
     }
 

@@ -7,7 +7,7 @@ using Talveria.Art.Models;
 namespace Talveria.Art.Places;
 
 /// <summary>A static light with a linear colour.</summary>
-public sealed record Lamp(Vector3 At, Vector3 Color, float Strength, float Reach);
+public sealed record Lamp(Vector3 Position, Vector3 Color, float Strength, float Reach);
 
 /// <summary>A finished map or backdrop: its plan, and the terrain and things generated from it.</summary>
 public sealed class Place
@@ -44,7 +44,7 @@ public sealed class Place
         if (spot.Height is { } height)
             return height;
         var thing = Thing.All[spot.Thing];
-        var half = thing.Carries ? thing.FloorSize.Y / 2 : 0;
+        var half = thing.IsWalkable ? thing.FloorSize.Y / 2 : 0;
         return (Land.HeightAt(Thing.ToMap(spot, 0, half)) + Land.HeightAt(Thing.ToMap(spot, 0, -half))) / 2 + spot.Lift;
     }
 
@@ -53,7 +53,7 @@ public sealed class Place
     {
         Write(bundle, "Scene", "");
         bundle.Add("Cells.bytes", Cells);
-        bundle.Add("Marks.txt", Table(Plan.Marks.Select(mark => (object[])[mark.Name, mark.At.X, mark.At.Y, mark.Yaw, mark.Radius])));
+        bundle.Add("Marks.txt", Table(Plan.Marks.Select(mark => (object[])[mark.Name, mark.Position.X, mark.Position.Y, mark.Yaw, mark.Radius])));
     }
 
     /// <summary>Writes the scene and its files, whose names begin with the prefix.</summary>
@@ -63,7 +63,7 @@ public sealed class Place
         bundle.Add(prefix + "Ground.ground", Surface.Write());
         bundle.Add(prefix + "Props.txt", Props());
         bundle.Add(prefix + "Lamps.txt", Table(Lamps.Select(lamp =>
-            (object[])[lamp.At.X, lamp.At.Y, lamp.At.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
+            (object[])[lamp.Position.X, lamp.Position.Y, lamp.Position.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
     // A place with an Eye is a backdrop. It has no walkable cells, and its screen chooses the music.
@@ -71,17 +71,17 @@ public sealed class Place
     [
         .. Weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
-        .. Plan.Eye is null ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
-        .. Plan.Drift is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
-        .. Plan.Eye is null
+        .. Plan.BackdropCamera is null ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
+        .. Plan.AmbientEffect is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
+        .. Plan.BackdropCamera is null
             ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", Weather.Background))]
             : Array.Empty<JsonObject>(),
     ]).With(
     [
-        .. Spots.Where(spot => Thing.All[spot.Thing].Carries).Select(Floor),
+        .. Spots.Where(spot => Thing.All[spot.Thing].IsWalkable).Select(Floor),
         .. Spots.Select(spot => Buildings.Make(spot, HeightOf(spot))).OfType<JsonObject>(),
-        .. Plan.Groups.Select(group => Buildings.Make(group, Land.HeightAt(group.Spot.At))),
-        .. Plan.Eye is { } eye ? View(eye) : [],
+        .. Plan.Groups.Select(group => Buildings.Make(group, Land.HeightAt(group.Spot.Position))),
+        .. Plan.BackdropCamera is { } eye ? View(eye) : [],
     ]);
 
     JsonObject Sound()
@@ -104,32 +104,32 @@ public sealed class Place
     }
 
     // The camera of a backdrop, and a node for each character that the game places in front of it.
-    IEnumerable<JsonObject> View(Eye eye)
+    IEnumerable<JsonObject> View(BackdropCamera eye)
     {
         yield return Template.Node("Eye", Template.Component("Camera", ("position", Template.List(eye.Position.X, eye.Position.Y, eye.Position.Z)),
             ("target", Template.List(eye.Target.X, eye.Target.Y, eye.Target.Z)), ("field", Template.Round(eye.Field)),
             ("shift", Template.Round(eye.Shift)), ("far", 330)));
         // The Radius of a backdrop's mark is its height above the ground.
         foreach (var mark in Plan.Marks)
-            yield return Template.Node(mark.Name).At(mark.At.X, Land.HeightAt(mark.At) + mark.Radius, mark.At.Y, mark.Yaw);
+            yield return Template.Node(mark.Name).At(mark.Position.X, Land.HeightAt(mark.Position) + mark.Radius, mark.Position.Y, mark.Yaw);
     }
 
     JsonObject Floor(Spot spot)
     {
         var thing = Thing.All[spot.Thing];
         var floor = Template.Component("Floor", ("size", Template.List(thing.FloorSize.X * spot.Scale, thing.FloorSize.Y * spot.Scale)));
-        return Template.Node(spot.Thing + "Floor", floor).At(spot.At.X, HeightOf(spot) + thing.FloorHeight * spot.Scale, spot.At.Y, spot.Yaw);
+        return Template.Node(spot.Thing + "Floor", floor).At(spot.Position.X, HeightOf(spot) + thing.FloorHeight * spot.Scale, spot.Position.Y, spot.Yaw);
     }
 
     string Props()
     {
         var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? GrassProp : ModelProp, spot, HeightOf(spot)));
         var effects = Effects().Select(effect => Row(TemplateProp, effect, effect.Lift));
-        var decals = Plan.Decals.Concat(Footprints()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
+        var decals = Plan.Decals.Concat(Footprints()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.Position)));
         return Table(things.Concat(effects).Concat(decals));
 
         static object[] Row(int kind, Spot spot, float height) =>
-            [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
+            [kind, spot.Thing, spot.Position.X, height, spot.Position.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
     }
 
     // Snowy paths have footprints. One in five is left out at random.
@@ -154,16 +154,16 @@ public sealed class Place
     IEnumerable<Spot> Effects()
     {
         foreach (var effect in Plan.Effects)
-            yield return effect with { Lift = effect.Height ?? Land.HeightAt(effect.At) + effect.Lift };
+            yield return effect with { Lift = effect.Height ?? Land.HeightAt(effect.Position) + effect.Lift };
         foreach (var spot in Spots)
         {
             var thing = Thing.All[spot.Thing];
             if (thing.Smoke is [var x, var y, var z])
                 yield return new Spot("ChimneySmoke", Thing.ToMap(spot, x, z), 0) { Lift = HeightOf(spot) + y * spot.Scale };
-            if (thing.Recipe.Words.ContainsKey("fire"))
-                yield return new Spot("Campfire", spot.At, 0) { Lift = HeightOf(spot) };
+            if (thing.Recipe.Settings.ContainsKey("fire"))
+                yield return new Spot("Campfire", spot.Position, 0) { Lift = HeightOf(spot) };
             if (thing.Effect is var (name, height))
-                yield return new Spot(name, spot.At, 0) { Lift = HeightOf(spot) + height * spot.Scale };
+                yield return new Spot(name, spot.Position, 0) { Lift = HeightOf(spot) + height * spot.Scale };
         }
     }
 

@@ -29,7 +29,7 @@ partial class Plan
     public float Banks { get; private set; }
 
     /// <summary>An effect that follows the player, such as snowfall.</summary>
-    public string? Drift { get; private set; }
+    public string? AmbientEffect { get; private set; }
 
     public List<Slab> Slabs { get; } = [];
     public List<Group> Groups { get; } = [];
@@ -46,7 +46,7 @@ partial class Plan
             case "around": Surroundings = Enum.Parse<Surroundings>(words[1], ignoreCase: true); break;
             case "bounds": Bounds = Number(words[1]); break;
             case "banks": Banks = Number(words[1]); break;
-            case "drift": Drift = words[1]; break;
+            case "drift": AmbientEffect = words[1]; break;
             case "slab": Slabs.Add(new Slab(Place(words[2]), Place(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
             case "arc": CurrentSpots.AddRange(Arc(words)); break;
             case "group": Groups.Add(_group = new Group(new Spot(words[1], Place(words[2]), Number(words[3])), words[4..], [])); break;

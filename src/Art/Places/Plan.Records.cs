@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Talveria.Art.Places;
 
 /// <summary>A thing on the map, with its position and rotation.</summary>
-public sealed record Spot(string Thing, Vector2 At, float Yaw)
+public sealed record Spot(string Thing, Vector2 Position, float Yaw)
 {
     public float Scale { get; init; } = 1;
 
@@ -19,21 +19,21 @@ public sealed record Spot(string Thing, Vector2 At, float Yaw)
 }
 
 /// <summary>A named position for the realm, such as the start, a merchant's rug or a gate.</summary>
-public sealed record Mark(string Name, Vector2 At, float Yaw, float Radius);
+public sealed record Mark(string Name, Vector2 Position, float Yaw, float Radius);
 
 /// <summary>A creek, path or street.</summary>
 public sealed record Line(float HalfWidth, Vector2[] Points);
 
 /// <summary>A round area with a value, such as its height.</summary>
-public sealed record Disc(Vector2 At, float Radius, float Value);
+public sealed record Disc(Vector2 Position, float Radius, float Value);
 
 /// <summary>A field of crops: a rotated rectangle.</summary>
-public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
+public sealed record Field(Vector2 Position, Vector2 Size, float Yaw)
 {
     public bool Contains(Vector2 point)
     {
         var (sin, cos) = MathF.SinCos(Yaw * MathF.PI / 180);
-        var offset = point - At;
+        var offset = point - Position;
         return MathF.Abs(offset.X * cos - offset.Y * sin) < Size.X / 2 && MathF.Abs(offset.X * sin + offset.Y * cos) < Size.Y / 2;
     }
 }
@@ -41,7 +41,7 @@ public sealed record Field(Vector2 At, Vector2 Size, float Yaw)
 /// <summary>The camera of a backdrop, for the start and character screens. Its heights don't depend on the ground.</summary>
 /// <param name="Field">The vertical field of view in degrees.</param>
 /// <param name="Shift">How far the image is moved up, as a part of its height.</param>
-public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Shift)
+public sealed record BackdropCamera(Vector3 Position, Vector3 Target, float Field, float Shift)
 {
     /// <summary>Whether a point is in view, even in a very wide window, and not too far away.</summary>
     public bool Sees(Vector2 point, float farthest)
@@ -69,7 +69,7 @@ public sealed record Growth(string Thing, int Count, string Where, float Small, 
 }
 
 /// <summary>A round area of another material. A colour replaces that of the material.</summary>
-public sealed record Patch(Vector2 At, float Radius, int Material, string? Color)
+public sealed record Patch(Vector2 Position, float Radius, int Material, string? Color)
 {
     /// <summary>Whether wild grass avoids it. Grass grows only on the first two materials: grass or snow, and earth.</summary>
     public bool IsBarren => Material > 1;

@@ -71,12 +71,12 @@ partial class Plan
     bool TryAddSight(string name, Vector2 at, float gap)
     {
         var room = RoomOf(name);
-        var isFree = Land.FromMiddle(at.X, at.Y) + room < Inland
-            && Rooms.All(disc => IsAway(disc.At, disc.Radius + gap))
-            && Ponds.Concat(Bluffs).Concat(Squares).Concat(Clearings).All(disc => IsAway(disc.At, disc.Radius + 1))
-            && Marks.All(mark => IsAway(mark.At, MathF.Max(mark.Radius, 3)))
-            && Crops.All(field => IsAway(field.At, field.Size.Length() / 2))
-            && Spots.All(spot => !Thing.All[spot.Thing].Blocks || IsAway(spot.At, Thing.All[spot.Thing].Reach * spot.Scale - 1))
+        var isFree = Land.DistanceFromMiddle(at.X, at.Y) + room < Inland
+            && Rooms.All(disc => IsAway(disc.Position, disc.Radius + gap))
+            && Ponds.Concat(Bluffs).Concat(Squares).Concat(Clearings).All(disc => IsAway(disc.Position, disc.Radius + 1))
+            && Marks.All(mark => IsAway(mark.Position, MathF.Max(mark.Radius, 3)))
+            && Crops.All(field => IsAway(field.Position, field.Size.Length() / 2))
+            && Spots.All(spot => !Thing.All[spot.Thing].Blocks || IsAway(spot.Position, Thing.All[spot.Thing].Reach * spot.Scale - 1))
             && Paths.Concat(Streets).All(road => road.Points.All(point => IsAway(point, road.HalfWidth)))
             && Creeks.All(creek => creek.Points.All(point => IsAway(point, creek.HalfWidth + 1)));
         if (isFree)

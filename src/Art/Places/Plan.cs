@@ -19,7 +19,7 @@ public sealed partial class Plan
     public float Dunes { get; private set; }
 
     /// <summary>The camera of a backdrop; null for a map.</summary>
-    public Eye? Eye { get; private set; }
+    public BackdropCamera? BackdropCamera { get; private set; }
 
     public string Music { get; private set; } = "";
     public List<AmbientSound> AmbientSounds { get; } = [];
@@ -93,7 +93,7 @@ public sealed partial class Plan
                 _turn = isGiven ? Number(words[3]) : 0;
                 break;
             case "dunes": Dunes = Number(words[1]); break;
-            case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), Number(words[3]), Number(words[4])); break;
+            case "eye": BackdropCamera = new BackdropCamera(Point(words[1]), Point(words[2]), Number(words[3]), Number(words[4])); break;
             case "music": Music = words[1]; break;
             case "air":
                 AmbientSounds.Add(words.Length > 3
@@ -221,7 +221,7 @@ public sealed partial class Plan
     // "rug Smith 7,-2 205 A=#cf5340": a merchant's mark, with a rug under it.
     void LayRug(Spot spot)
     {
-        Marks.Add(new Mark(spot.Thing, spot.At, spot.Yaw, 0));
+        Marks.Add(new Mark(spot.Thing, spot.Position, spot.Yaw, 0));
         Decals.Add(spot with { Thing = "rug", Scale = 2.2f });
     }
 
@@ -234,12 +234,12 @@ public sealed partial class Plan
         {
             for (var along = .5f - field.Size.X / 2; along < field.Size.X / 2 - .3f; along += .8f)
             {
-                var chance = Noise.Hash((int)(along * 10), (int)(row * 10), (int)field.At.X);
+                var chance = Noise.Hash((int)(along * 10), (int)(row * 10), (int)field.Position.X);
                 if (chance < .08f)
                     continue;
                 var x = along + .2f * chance;
                 var z = row + .2f * chance;
-                Spots.Add(new Spot(plant, field.At + new Vector2(x * cos + z * sin, z * cos - x * sin), 360 * chance) { Scale = .85f + .35f * chance });
+                Spots.Add(new Spot(plant, field.Position + new Vector2(x * cos + z * sin, z * cos - x * sin), 360 * chance) { Scale = .85f + .35f * chance });
             }
         }
     }

@@ -169,6 +169,6 @@ static class Shipwright
         Bone = 0,
         Color = color,
         Piece = new Piece("root", Shape.Panel, 4, default, default, "") { Glow = glow },
-        Open = [.. corners.Select(corner => .6f + .4f * Math.Clamp(corner.Y / height, 0, 1))],
+        Openness = [.. corners.Select(corner => .6f + .4f * Math.Clamp(corner.Y / height, 0, 1))],
     };
 }

@@ -105,7 +105,7 @@ sealed class Surface
     float OffRoad(int x, int z)
     {
         var i = z * Land.Side + x;
-        return Ease(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * Ease((_land.Height[i] - Land.Water) / .3f);
+        return SmoothStep(MathF.Min(_land.PathDistance[i], _land.StreetDistance[i]) / 1.2f + .5f) * SmoothStep((_land.Height[i] - Land.Water) / .3f);
     }
 
     (Vector4 Material, Vector3 Dye) Coat(int material, string? color)
@@ -129,12 +129,12 @@ sealed class Surface
     void Lay(Patch patch)
     {
         var (material, dye) = Coat(patch.Material, patch.Color);
-        foreach (var (i, point) in Around(patch.At, patch.Radius * 1.4f + 6))
+        foreach (var (i, point) in Around(patch.Position, patch.Radius * 1.4f + 6))
         {
             // Patches are stretched along x, the direction of the wind.
-            var distance = ((point - patch.At) * new Vector2(.8f, 1.08f)).Length();
+            var distance = ((point - patch.Position) * new Vector2(.8f, 1.08f)).Length();
             var fray = MathF.Min(patch.Radius * 1.3f, 5) * (_land.Random(point.X, point.Y, 3.4f, 37) + .5f * _land.Random(point.X, point.Y, 1.5f, 38));
-            var cover = Ease((patch.Radius + fray - distance) / 3.2f + .5f);
+            var cover = SmoothStep((patch.Radius + fray - distance) / 3.2f + .5f);
             _patched[i] = Vector4.Lerp(_patched[i], material, cover);
             _dyed[i] = Vector3.Lerp(_dyed[i], dye, cover);
         }
@@ -147,32 +147,32 @@ sealed class Surface
         var n = _land.Random(x, z, 2, 30);
         var slope = 1 - _land.Normal(x, z).Y;
 
-        var shore = Ease((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
+        var shore = SmoothStep((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
         // In some places, the bank of a creek is wider.
-        var bank = Ease((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.Creek[i]) / 1.6f + .5f);
-        shore = MathF.Max(shore, bank * Ease(_land.Path[i]) * Ease(_land.Street[i]));
+        var bank = SmoothStep((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.CreekDistance[i]) / 1.6f + .5f);
+        shore = MathF.Max(shore, bank * SmoothStep(_land.PathDistance[i]) * SmoothStep(_land.StreetDistance[i]));
         if (_plan.Dunes > 0)
         {
             var dune = _land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f;
-            shore = MathF.Max(shore, Ease(dune / .09f) * Unswept(i, point));
+            shore = MathF.Max(shore, SmoothStep(dune / .09f) * Unswept(i, point));
         }
-        var rock = Ease((slope - _weather.RockFrom) / .10f) * (1 - shore);
-        var earth = .95f * Math.Clamp(.5f - _land.Path[i] / 1.2f + .5f * n, 0, 1);
+        var rock = SmoothStep((slope - _weather.MinRockSlope) / .10f) * (1 - shore);
+        var earth = .95f * Math.Clamp(.5f - _land.PathDistance[i] / 1.2f + .5f * n, 0, 1);
         if (_plan.Crops.Any(field => field.Contains(point)))
             earth = .8f;
 
         if (!_weather.HasPaving)
         {
-            earth *= (1 - rock) * (1 - shore) * _weather.Trodden;
+            earth *= (1 - rock) * (1 - shore) * _weather.PathStrength;
             return new Vector4(1 - earth - rock - shore, earth, rock, shore);
         }
 
         // The third material is paving here instead of rock, so slopes are earth.
-        var paving = Math.Clamp(.5f - _land.Street[i] / .9f + .7f * n, 0, 1);
-        var rim = Math.Clamp(1.3f - MathF.Abs(_land.Street[i] - .9f) / .8f, 0, 1);
+        var paving = Math.Clamp(.5f - _land.StreetDistance[i] / .9f + .7f * n, 0, 1);
+        var rim = Math.Clamp(1.3f - MathF.Abs(_land.StreetDistance[i] - .9f) / .8f, 0, 1);
         foreach (var square in _plan.Squares)
         {
-            var distance = Vector2.Distance(point, square.At) + 1.6f * (_land.Random(x, z, 3, 31) + .5f);
+            var distance = Vector2.Distance(point, square.Position) + 1.6f * (_land.Random(x, z, 3, 31) + .5f);
             paving = MathF.Max(paving, Math.Clamp(1 - (distance - square.Radius) / 1.6f, 0, 1));
             rim = MathF.Max(rim, Math.Clamp(1 - MathF.Abs(distance - square.Radius - 1.2f) / 1.2f, 0, 1));
         }
@@ -183,8 +183,8 @@ sealed class Surface
 
     // 0 on streets and squares, which stay free of drifting sand, and 1 elsewhere.
     float Unswept(int i, Vector2 point) =>
-        Ease(_plan.Squares.Aggregate(_land.Street[i], (least, square) =>
-            MathF.Min(least, Vector2.Distance(point, square.At) - square.Radius)) / 1.5f + .5f);
+        SmoothStep(_plan.Squares.Aggregate(_land.StreetDistance[i], (least, square) =>
+            MathF.Min(least, Vector2.Distance(point, square.Position) - square.Radius)) / 1.5f + .5f);
 
     Vector3 Tint(int x, int z, Vector4 weights)
     {
@@ -196,11 +196,11 @@ sealed class Surface
 
         // Large areas have a mood: grass is pale and dry or dark and lush, snow is fresh or hard.
         var broad = _land.Random(x, z, 11, 40) + .35f * _land.Random(x, z, 3.5f, 41);
-        var (pale, deep) = _weather.Moods;
-        var mood = (pale - Vector3.One) * Ease((broad - .08f) / .12f) + (deep - Vector3.One) * Ease((-broad - .1f) / .12f);
+        var (pale, deep) = _weather.PatchTints;
+        var mood = (pale - Vector3.One) * SmoothStep((broad - .08f) / .12f) + (deep - Vector3.One) * SmoothStep((-broad - .1f) / .12f);
         var dye = _dyed[i] * OffRoad(x, z);
         // Moods affect only the first material outside patches. A backdrop has none, so that its colour is even up to the horizon.
-        var moody = _plan.Eye is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0;
+        var moody = _plan.BackdropCamera is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0;
         tint *= Vector3.One + dye + mood * moody;
         return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);
     }
@@ -210,7 +210,7 @@ sealed class Surface
         if (thing.Shade == 0)
             return;
         var shade = thing.Shade * spot.Scale;
-        foreach (var (i, point) in Around(spot.At, thing.Reach * spot.Scale + shade))
+        foreach (var (i, point) in Around(spot.Position, thing.Reach * spot.Scale + shade))
         {
             var distance = Math.Clamp(thing.Distance(spot, point) / shade, 0, 1);
             _open[i] *= 1 - .5f * MathF.Pow(1 - distance, 1.5f);
@@ -219,9 +219,9 @@ sealed class Surface
 
     void Light(Lamp lamp)
     {
-        foreach (var (i, point) in Around(new Vector2(lamp.At.X, lamp.At.Z), lamp.Reach))
+        foreach (var (i, point) in Around(new Vector2(lamp.Position.X, lamp.Position.Z), lamp.Reach))
         {
-            var toLamp = lamp.At - new Vector3(point.X, _land.Height[i], point.Y);
+            var toLamp = lamp.Position - new Vector3(point.X, _land.Height[i], point.Y);
             var distance = toLamp.Length();
             if (distance >= lamp.Reach)
                 continue;

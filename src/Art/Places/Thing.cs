@@ -55,37 +55,37 @@ public sealed class Thing
     public float[] Smoke { get; }
 
     /// <summary>Whether its lamp has the colour <see cref="Spot.A"/> instead of that of <see cref="Lamp"/>.</summary>
-    public bool IsTinted => Recipe.Words.ContainsKey("tinted");
+    public bool IsTinted => Recipe.Settings.ContainsKey("tinted");
 
     /// <summary>The effect above it, such as a flame, and the height of that.</summary>
-    public (string Name, float Height)? Effect => Recipe.Words.TryGetValue("effect", out var words) ? (words[0], RecipeReader.Number(words[1])) : null;
+    public (string Name, float Height)? Effect => Recipe.Settings.TryGetValue("effect", out var words) ? (words[0], RecipeReader.Number(words[1])) : null;
 
     /// <summary>Whether players can rest on it. They walk to the middle of a cell, so a seat is placed there and leaves the cell open.</summary>
-    public bool IsSeat => Recipe.Words.ContainsKey("rest");
+    public bool IsSeat => Recipe.Settings.ContainsKey("rest");
 
     public bool Blocks => _block.Length > 0 || Round > 0 || _walls.Length > 0;
 
     /// <summary>Whether players can stand in its middle, as in a house or gate.</summary>
     public bool IsOpen => _walls.Length > 0;
-    public bool Carries => _floor.Length > 0;
+    public bool IsWalkable => _floor.Length > 0;
     public float FloorHeight => _floor[2];
     public Vector2 FloorSize => new(_floor[0], _floor[1]);
 
     /// <summary>Whether players can see and shoot over it.</summary>
-    public bool IsLow => Recipe.Words.TryGetValue("block", out var block) && block[^1] == "low"
-        || Recipe.Words.TryGetValue("round", out var round) && round[^1] == "low";
+    public bool IsLow => Recipe.Settings.TryGetValue("block", out var block) && block[^1] == "low"
+        || Recipe.Settings.TryGetValue("round", out var round) && round[^1] == "low";
 
-    public bool IsGrass => Recipe.Words.ContainsKey("grass");
+    public bool IsGrass => Recipe.Settings.ContainsKey("grass");
     public bool IsBuilt => _roof.Length > 0 || _walls.Length > 0 || _ship.Length > 0;
 
     /// <summary>Whether players can find their way by it. Only tests use this: a landmark must be visible from every point of a road.</summary>
-    public bool IsLandmark => Recipe.Words.ContainsKey("landmark");
+    public bool IsLandmark => Recipe.Settings.ContainsKey("landmark");
 
     /// <summary>Whether it is a tree that sways in the wind.</summary>
-    public bool IsTree => Recipe.Words.ContainsKey("leans");
+    public bool IsTree => Recipe.Settings.ContainsKey("leans");
 
     /// <summary>Whether all its normals point up, so that it is lit evenly.</summary>
-    public bool NormalsUp => Recipe.Words.ContainsKey("up");
+    public bool NormalsUp => Recipe.Settings.ContainsKey("up");
 
     public Model Model => _model.Value;
 
@@ -105,7 +105,7 @@ public sealed class Thing
     {
         if (_walls.Length > 0) return ToBox(spot, point, _walls[0], _walls[1], 0);
         if (_block.Length > 0) return ToBox(spot, point, _block[0] * Breadth(spot, point), _block[1], 0);
-        return Vector2.Distance(point, spot.At) - Round * spot.Scale;
+        return Vector2.Distance(point, spot.Position) - Round * spot.Scale;
     }
 
     // The thing's width beside a point, as a part of its full width. Only ships become narrower towards their ends.
@@ -113,12 +113,12 @@ public sealed class Thing
     {
         if (_ship.Length == 0) return 1;
         // Both vectors are scaled with the spot, so the product contains the scale twice.
-        var along = Vector2.Dot(point - spot.At, ToMap(spot, 0, 1) - spot.At);
+        var along = Vector2.Dot(point - spot.Position, ToMap(spot, 0, 1) - spot.Position);
         return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
     }
 
     /// <summary>Whether the thing closes a cell. Walls are one cell thick and have an entrance.</summary>
-    public bool Closes(Spot spot, Vector2 middle)
+    public bool BlocksCell(Spot spot, Vector2 middle)
     {
         const float Margin = .3f;
         if (_walls.Length == 0)
@@ -130,16 +130,16 @@ public sealed class Thing
         return !isInEntrance && Distance(spot, middle) is > -.95f and < 0;
     }
 
-    public bool OnFloor(Spot spot, Vector2 point) => Carries && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
+    public bool IsOnFloor(Spot spot, Vector2 point) => IsWalkable && ToBox(spot, point, _floor[0], _floor[1], 0) < 0;
 
     /// <summary>Whether its roof would hide a player at a point of the map. Only tests use this.</summary>
-    public bool UnderRoof(Spot spot, Vector2 point) => _roof.Length > 0 && ToBox(spot, point, _roof[0], _roof[1], _roof[2]) < 0;
+    public bool IsUnderRoof(Spot spot, Vector2 point) => _roof.Length > 0 && ToBox(spot, point, _roof[0], _roof[1], _roof[2]) < 0;
 
     /// <summary>Converts a point of the recipe to a point of the map. Recipes are right-handed, so x is negated.</summary>
     public static Vector2 ToMap(Spot spot, float x, float z)
     {
         var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
-        return spot.At + new Vector2(-x * cos + z * sin, x * sin + z * cos) * spot.Scale;
+        return spot.Position + new Vector2(-x * cos + z * sin, x * sin + z * cos) * spot.Scale;
     }
 
     /// <summary>The distance from a point to a box that is rotated and scaled with the thing; negative inside.</summary>
@@ -147,7 +147,7 @@ public sealed class Thing
     static float ToBox(Spot spot, Vector2 point, float wide, float deep, float forward)
     {
         var (sin, cos) = MathF.SinCos(spot.Yaw * MathF.PI / 180);
-        var offset = (point - spot.At) / spot.Scale;
+        var offset = (point - spot.Position) / spot.Scale;
         var outside = new Vector2(MathF.Abs(offset.X * cos - offset.Y * sin) - wide / 2, MathF.Abs(offset.X * sin + offset.Y * cos - forward) - deep / 2);
         return (Vector2.Max(outside, Vector2.Zero).Length() + MathF.Min(0, MathF.Max(outside.X, outside.Y))) * spot.Scale;
     }
@@ -178,7 +178,7 @@ public sealed class Thing
     static Model ModelOf(List<Face> faces) => new() { Rig = new Rig([]), Faces = faces, Height = faces.Max(face => face.Corners.Max(corner => corner.Y)) };
 
     float[] Numbers(string word) =>
-        Recipe.Words.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
+        Recipe.Settings.TryGetValue(word, out var values) ? [.. values.Where(value => value != "low").Select(RecipeReader.Number)] : [];
 
     static Dictionary<string, Recipe> Load()
     {

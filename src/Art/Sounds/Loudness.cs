@@ -10,7 +10,7 @@ public static class Loudness
     {
         var window = Sound.Rate / 10;
         var loudest = 0.0;
-        var filtered = channels.Select(channel => new Sound(channel).High(180, resonance: .5).Samples).ToArray();
+        var filtered = channels.Select(channel => new Sound(channel).HighPass(180, resonance: .5).Samples).ToArray();
         for (var start = 0; start == 0 || start + window / 2 < filtered[0].Length; start += window / 2)
         {
             var power = 0.0;

@@ -64,7 +64,7 @@ public sealed class Music
     {
         "flute" => ((seconds, hertz) => Woodwind(seconds, hertz, .12, .06) * .34, .2),
         "reed" => ((seconds, hertz) => Woodwind(seconds, hertz, .5, .03) * .26, -.2),
-        "horn" => ((seconds, hertz) => (Reed(seconds + .1, hertz, fall: 1, attack: .04) * .2).Low(1100, 900), -.15),
+        "horn" => ((seconds, hertz) => (Reed(seconds + .1, hertz, fall: 1, attack: .04) * .2).LowPass(1100, 900), -.15),
         "bells" => ((_, hertz) => Bell(2.2, hertz, 5) * .13, .4),
         "lute" => ((_, hertz) => Pluck(1.8, hertz, .6, 7) * .6, .15),
         _ => null,
@@ -94,7 +94,7 @@ public sealed class Music
         {
             if (pattern[i] == '.')
                 continue;
-            var drum = Tone(.35, 130, 72, 6) + Noise(.04, seed: i + 1).Low(1300) * .5;
+            var drum = Tone(.35, 130, 72, 6) + Noise(.04, seed: i + 1).LowPass(1300) * .5;
             Add(drum * (pattern[i] == 'x' ? .6 : .3), bar * _eighthsPerBar + i, .1);
         }
     }
@@ -119,7 +119,7 @@ public sealed class Music
         {
             if (!_padTones.TryGetValue(hertz, out var tone))
                 _padTones[hertz] = tone = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4)
-                    .Low(460, 600).Shape((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
+                    .LowPass(460, 600).Envelope((0, 0), (.25, 1), (.75, 1), (1, 0)) * (gain * .09);
             Add(tone, bar * _eighthsPerBar, i * .5 - .5);
         }
     }
@@ -159,7 +159,7 @@ public sealed class Music
             samples[i] = (float)((Math.Sin(turn) + edge * .6 * Math.Sin(2 * turn) + edge * .5 * Math.Sin(3 * turn))
                 * Math.Min(1, time / .07) * Math.Min(1, (samples.Length - i) / (Sound.Rate * .14)));
         }
-        return new Sound(samples) + Noise(seconds, 1, .05).Band(hertz * 2, 0, 3) * breath;
+        return new Sound(samples) + Noise(seconds, 1, .05).BandPass(hertz * 2, 0, 3) * breath;
     }
 
     void Add(Sound sound, int eighth, double side)

@@ -29,16 +29,16 @@ public sealed class Sound(float[] samples)
     }
 
     /// <summary>A low-pass filter. Its cutoff frequency may glide to another.</summary>
-    public Sound Low(double from, double to = 0, double resonance = .7) => Filter(from, to, resonance, 1, 0, 0);
+    public Sound LowPass(double from, double to = 0, double resonance = .7) => Filter(from, to, resonance, 1, 0, 0);
 
     /// <summary>A high-pass filter.</summary>
-    public Sound High(double from, double resonance = .7) => Filter(from, 0, resonance, 0, 0, 1);
+    public Sound HighPass(double from, double resonance = .7) => Filter(from, 0, resonance, 0, 0, 1);
 
     /// <summary>A band-pass filter. The higher the resonance, the narrower the band.</summary>
-    public Sound Band(double from, double to = 0, double resonance = 2) => Filter(from, to, resonance, 0, 1 / resonance, 0);
+    public Sound BandPass(double from, double to = 0, double resonance = 2) => Filter(from, to, resonance, 0, 1 / resonance, 0);
 
     /// <summary>Applies a volume envelope. Its times run from 0 to 1.</summary>
-    public Sound Shape(params (double Time, double Gain)[] points)
+    public Sound Envelope(params (double Time, double Gain)[] points)
     {
         var shaped = new float[samples.Length];
         var p = 0;
@@ -68,7 +68,7 @@ public sealed class Sound(float[] samples)
     public Sound Drive(double amount) => Each(sample => Math.Tanh(sample * amount) / Math.Tanh(amount));
 
     /// <summary>Adds the echoes of a room.</summary>
-    public Sound Room(double amount, double seconds = .8)
+    public Sound AddReverb(double amount, double seconds = .8)
     {
         var padded = new float[samples.Length + Count(seconds)];
         samples.CopyTo(padded, 0);

@@ -11,14 +11,14 @@ public static class Surroundings
     public static readonly Dictionary<string, Func<float[][]>> All = new()
     {
         ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6,
-            call: seed => seed % 3 == 0 ? ShortSounds.Find("iRepair").Low(1500).Room(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
+            call: seed => seed % 3 == 0 ? ShortSounds.Find("iRepair").LowPass(1500).AddReverb(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
         ["FieldAir"] = () => Loop(2, wind: (300, 700, .8), birds: 13),
         ["WinterAir"] = () => Loop(3, wind: (260, 560, 1.6), birds: 0, call: seed => Tone(1.6, 620 + seed * 29 % 90, 700, 1, .7) * .03),
         ["ShoreAir"] = () => Loop(4, wind: (350, 800, .5), birds: 5, waves: 1),
-        ["RoofAir"] = () => Loop(5, wind: (120, 180, .5), birds: 0, call: seed => Noise(.02, 8, .001, seed).Band(2300) * .9),
+        ["RoofAir"] = () => Loop(5, wind: (120, 180, .5), birds: 0, call: seed => Noise(.02, 8, .001, seed).BandPass(2300) * .9),
         ["BattleAir"] = () => Loop(6, wind: (90, 160, 1.2), birds: 0, call: seed => Tone(.9, 66, 48, 3, .02) * .7),
         ["FireAir"] = () => Loop(7, wind: (180, 420, .9), birds: 0, flutter: 9, calls: 90,
-            call: seed => Noise(.02 + seed % 5 * .006, 7, .001, seed).Band(1700 + seed * 211 % 1900) * 1.6),
+            call: seed => Noise(.02 + seed % 5 * .006, 7, .001, seed).BandPass(1700 + seed * 211 % 1900) * 1.6),
         ["WaterAir"] = () => Loop(8, wind: (500, 900, .7), birds: 0, flutter: 5, calls: 120,
             call: seed => Tone(.07, 380 + seed * 37 % 420, 900 + seed * 53 % 500, 3, .01) * .16),
     };
@@ -48,7 +48,7 @@ public static class Surroundings
             if (flutter > 0)
                 raw = raw.Tremolo(flutter, .5);
             if (waves > 0)
-                raw += Noise(Length + Overlap, 0, 0, noiseSeed + 60).Low(1400).Tremolo(.125, .95) * waves;
+                raw += Noise(Length + Overlap, 0, 0, noiseSeed + 60).LowPass(1400).Tremolo(.125, .95) * waves;
             var count = Sound.Count(Length);
             var over = Sound.Count(Overlap);
             var loop = raw.Samples[..count];
@@ -74,7 +74,7 @@ public static class Surroundings
     }
 
     static Sound Gust(int seed, double from, double to, double pace) =>
-        Noise(Length + Overlap, 0, 0, seed).Band(from, to, 1.6).Low(Math.Max(from, to) * 1.5).Tremolo(pace, .75);
+        Noise(Length + Overlap, 0, 0, seed).BandPass(from, to, 1.6).LowPass(Math.Max(from, to) * 1.5).Tremolo(pace, .75);
 
     static Sound Bird(int seed)
     {

@@ -20,7 +20,7 @@ public static class Synth
         return Draw(seconds, 1, 0, fall, attack, _ => dice.Next());
     }
 
-    public static Sound Together(this IEnumerable<Sound> sounds) => sounds.Aggregate((sum, next) => sum + next);
+    public static Sound Mix(this IEnumerable<Sound> sounds) => sounds.Aggregate((sum, next) => sum + next);
 
     /// <summary>A struck bar or bell. It sounds like metal because its overtones are not whole multiples.</summary>
     public static Sound Bell(double seconds, double hertz, double fall = 5) =>
@@ -60,7 +60,7 @@ public static class Synth
             ring[at] = outOf;
             at = at + 1 == ring.Length ? 0 : at + 1;
         }
-        return new Sound(samples).High(60).Shape((0, 1), (.9, 1), (1, 0));
+        return new Sound(samples).HighPass(60).Envelope((0, 1), (.9, 1), (1, 0));
     }
 
     /// <summary>
@@ -102,12 +102,12 @@ public static class Synth
 
                 // Each piece starts a little early, so that the filter has settled when its output is used.
                 var lead = Math.Min(first, 600);
-                var piece = new Sound(buzz[(first - lead)..last]).Band(a, b, 7);
+                var piece = new Sound(buzz[(first - lead)..last]).BandPass(a, b, 7);
                 for (var i = first; i < last; i++)
                     spoken[i] += (float)(gain * 7 * piece.Samples[i - first + lead]);
             }
         }
-        return new Sound(spoken).Shape((0, 0), (.08, 1), (.08 + .5 / fall, .8), (1, 0));
+        return new Sound(spoken).Envelope((0, 0), (.08, 1), (.08 + .5 / fall, .8), (1, 0));
     }
 
     static double[] Formants(char vowel) => vowel switch

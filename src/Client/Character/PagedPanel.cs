@@ -9,17 +9,17 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
     readonly Dictionary<TTab, Tab> _pages = [];
 
     /// <param name="HelpPart">The tab's page in HelpPages.txt, counted from 1 within the window's topic; 0 for none.</param>
-    protected sealed record Heading(Caption Text, int HelpPart = 0, MenuEntry? Entry = null, FeatureId? Feature = null);
+    protected sealed record TabInfo(Caption Text, int HelpPart = 0, MenuEntry? Entry = null, FeatureId? Feature = null);
 
     protected UIWindow Frame => window;
 
     /// <summary>The static methods that create the pages. Each takes the window as its argument.</summary>
-    protected abstract IEnumerable<(TTab Tab, MethodInfo Make)> Makers { get; }
+    protected abstract IEnumerable<(TTab Tab, MethodInfo Make)> PageMethods { get; }
 
-    protected abstract Heading Describe(TTab tab);
+    protected abstract TabInfo Describe(TTab tab);
 
     /// <summary>The tab of a page; null if the server has disabled the page's feature.</summary>
-    protected Tab? TabOf(TTab which) => _pages.GetValueOrDefault(which).Live();
+    protected Tab? TabOf(TTab which) => _pages.GetValueOrDefault(which).NullIfDestroyed();
 
     protected void Show(TTab which)
     {
@@ -31,8 +31,8 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
     protected override Element Layout()
     {
         var tabs = new Tabs { Name = "_tabs" };
-        var column = new Column { Gap = Theme.Wide, Grow = 1, Children = [tabs] };
-        foreach (var (which, make) in Makers.OrderBy(static maker => maker.Tab))
+        var column = new Column { Gap = Theme.WideGap, Grow = 1, Children = [tabs] };
+        foreach (var (which, make) in PageMethods.OrderBy(static maker => maker.Tab))
         {
             var heading = Describe(which);
             var page = column.Add((Element)make.Invoke(null, [window])!);

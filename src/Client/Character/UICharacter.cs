@@ -13,7 +13,7 @@ public enum CharacterTab { Equipment, Tovras, Stats, Details, Elements }
 /// <c>[CharacterPage(CharacterTab.Stats)] static UIMainStats Page(UIWindow window) => new();</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttribute
+public sealed class CharacterPageAttribute(CharacterTab tab) : RegisteredMethodAttribute
 {
     public CharacterTab Tab => tab;
 }
@@ -21,10 +21,10 @@ public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttri
 /// <summary>The character window with its tabs.</summary>
 public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(window)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Character"), static window => new UICharacter(window))
     {
-        WindowId = WindowId.Character, Size = WindowSize.Wide, HoldsBag = true, Help = new(HelpTopic.CHARACTER),
+        WindowId = WindowId.Character, Size = WindowSize.Wide, ShowsInventory = true, Help = new(HelpTopic.CHARACTER),
     };
 
     [CharacterPage(CharacterTab.Equipment)]
@@ -34,7 +34,7 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
     };
 
     [Gallery(World = true)]
-    static void Sample(Visitor visitor)
+    static void Sample(GameDriver visitor)
     {
         visitor.Command("hero").Open(WindowId.Character);
         visitor.Click(visitor.Slot(StorageType.Inventory, 0));
@@ -44,10 +44,10 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
     /// <summary>Opens the window on a tab. Does nothing if that tab does not exist.</summary>
     public static void Open(CharacterTab which) => UIWindow.Find<UICharacter>()?.Show(which);
 
-    protected override IEnumerable<(CharacterTab, MethodInfo)> Makers =>
-        Announcements.Of<CharacterPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
+    protected override IEnumerable<(CharacterTab, MethodInfo)> PageMethods =>
+        RegisteredMethods.With<CharacterPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
 
-    protected override Heading Describe(CharacterTab tab) => tab switch
+    protected override TabInfo Describe(CharacterTab tab) => tab switch
     {
         CharacterTab.Equipment => new(T("Equipment"), HelpPart: 1, MenuEntry.Equipment),
         CharacterTab.Tovras => new(T("Tovras"), HelpPart: 2, MenuEntry.Tovras, FeatureId.Tovra),

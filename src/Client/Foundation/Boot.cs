@@ -6,12 +6,12 @@ namespace Talveria.Client.Foundation;
 /// </summary>
 /// <param name="order">Methods with a lower order run first; equal ones are sorted by type name.</param>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class WakesAttribute(int order = 0) : AnnouncementAttribute
+public sealed class RunAtStartAttribute(int order = 0) : RegisteredMethodAttribute
 {
     public int Order => order;
 }
 
-/// <summary>Runs all methods marked with <see cref="WakesAttribute"/>.</summary>
+/// <summary>Runs all methods marked with <see cref="RunAtStartAttribute"/>.</summary>
 public static class Boot
 {
     static bool s_isAwake;
@@ -21,7 +21,7 @@ public static class Boot
     {
         if (s_isAwake) return;
         s_isAwake = true;
-        foreach (var (_, method) in Announcements.Of<WakesAttribute>().OrderBy(static found => found.Says.Order))
+        foreach (var (_, method) in RegisteredMethods.With<RunAtStartAttribute>().OrderBy(static found => found.Says.Order))
         {
             try { method.CreateDelegate<Action>()(); }
             catch (Exception e) { Game.ErrorSink(e, $"start of {method.DeclaringType!.Name}"); }

@@ -23,7 +23,7 @@ public static partial class MyUtil
     {
         try
         {
-            text = Format(CurrencyConverter.Style, format, args);
+            text = Format(CurrencyConverter.NumberFormat, format, args);
             return true;
         }
         catch (FormatException)
@@ -76,10 +76,10 @@ public static partial class MyUtil
     }
 
     /// <summary>Whether a name contains a text, ignoring case and accents.</summary>
-    public static bool IsFound(string name, string part) => s_compareInfo.IndexOf(name, part, IGNORE_CASE_AND_ACCENTS) >= 0;
+    public static bool ContainsIgnoringAccents(string name, string part) => s_compareInfo.IndexOf(name, part, IGNORE_CASE_AND_ACCENTS) >= 0;
 
     /// <summary>Whether a name starts with a text, ignoring case and accents.</summary>
-    public static bool IsBegun(string name, string start) => s_compareInfo.IsPrefix(name, start, IGNORE_CASE_AND_ACCENTS);
+    public static bool StartsWithIgnoringAccents(string name, string start) => s_compareInfo.IsPrefix(name, start, IGNORE_CASE_AND_ACCENTS);
 
     /// <summary>The number of digits of a positive number; 0 for any other.</summary>
     public static int CheckNumberDigit(long value)

@@ -63,7 +63,7 @@ public sealed record PopUpData
     public Action<Element>? OnCreate { get; init; }
 
     /// <summary>Returns what speaks against accepting, such as missing money. The box shows it, and disables its button if it is certain.</summary>
-    public Func<Hindrance>? Hindrance { get; init; }
+    public Func<ConfirmationIssue>? FindIssue { get; init; }
 
     /// <summary>Accepting destroys something, so its button is red.</summary>
     public bool IsDanger { get; init; }

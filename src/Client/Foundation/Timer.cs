@@ -35,7 +35,7 @@ public sealed class Timer
 }
 
 /// <summary>Keys to skip for some seconds, such as targets that could not be reached.</summary>
-public sealed class LeftOut<T>(double seconds) where T : notnull
+public sealed class TemporarySet<T>(double seconds) where T : notnull
 {
     readonly Dictionary<T, double> _until = [];
 

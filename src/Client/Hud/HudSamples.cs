@@ -8,31 +8,31 @@ namespace Talveria.Client.Hud;
 static class HudSamples
 {
     [Gallery(World = true)]
-    static void WithTheMouse(Visitor visitor)
+    static void WithTheMouse(GameDriver visitor)
     {
         Hunt(visitor);
-        visitor.Look("UIBuff").Hover("UIBuffIcon");
+        visitor.Locate("UIBuff").Hover("UIBuffIcon");
         visitor.Step(0.5);
     }
 
     [Gallery]
-    static void ChoosingAPotion(Visitor visitor) => visitor.Look("ActionBarPotions").RightClick("_potionBind2").Click("_potionBind2").Visitor.Step(0.3);
+    static void ChoosingAPotion(GameDriver visitor) => visitor.Locate("ActionBarPotions").RightClick("_potionBind2").Click("_potionBind2").Driver.Step(0.3);
 
     [Gallery(World = true)]
-    static void WithTheStick(Visitor visitor)
+    static void WithTheStick(GameDriver visitor)
     {
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
         Hunt(visitor);
-        visitor.Look("UIPotion").RightClick("_potionBind3").Click("_potionBind3");
+        visitor.Locate("UIPotion").RightClick("_potionBind3").Click("_potionBind3");
         visitor.Step(0.3);
     }
 
-    static void Hunt(Visitor visitor)
+    static void Hunt(GameDriver visitor)
     {
-        visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(Visitor.HUNTING_GROUND, 68, 130);
+        visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(GameDriver.HUNTING_GROUND, 68, 130);
         // Waits until the name of the map has faded out.
         visitor.Step(5);
-        visitor.Command("hurt 25").Strike(Key.D2);
+        visitor.Command("hurt 25").PressKey(Key.D2);
         ViewportManager.Target = ViewportManager.GetNearestTarget(0)!.ID;
         SkillManager.SetSkillCooldown(SkillManager.GetSkillBind(2), 6);
         visitor.Step(1.5);

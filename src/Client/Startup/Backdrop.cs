@@ -4,7 +4,7 @@ namespace Talveria.Client.Startup;
 public sealed class Backdrop(string name) : Component
 {
     /// <summary>The character in the scene, placed at the scene's node "Figure".</summary>
-    public StageFigure? Figure { get; init; }
+    public BackdropCharacter? Figure { get; init; }
 
     /// <summary>Loads the 3D scene of the first screens into the asset cache, on another thread.</summary>
     public static void Prepare() => Task.Run(static () => AssetManager.LoadBuiltIn<Func<Node>>(SceneLoader.TenantDatabase.LoginScene));

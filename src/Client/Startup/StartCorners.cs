@@ -23,7 +23,7 @@ public sealed class StartCorners(UIWindow? account = null) : Panel
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Height = 36,
                 Place = Place.On(Corner.BottomLeft, 150, 42),
                 Children = account is null ? [new UIVersion()] : [new UIVersion(), new Legal()],
@@ -63,7 +63,7 @@ public sealed class StartCorners(UIWindow? account = null) : Panel
     }
 
     void ChangeServer() =>
-        Confirm(T(2981, "Do you want to choose another server?"), static () => SceneLoader.LoadScene(SceneID.ServerSelect), deed: T("Choose"));
+        Confirm(T(2981, "Do you want to choose another server?"), static () => SceneLoader.LoadScene(SceneID.ServerSelect), acceptText: T("Choose"));
 
     void ToggleSound() =>
         SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, FULL_VOLUME) > 0 ? 0 : _volume);

@@ -30,7 +30,7 @@ public sealed class GameTitle : Label
 {
     public GameTitle(string name) : base(name) => Look = Look.GameTitle;
 
-    protected override float Reach => 36;
+    protected override float DrawOverflow => 36;
 
     protected override void Draw(Painter painter)
     {
@@ -61,6 +61,6 @@ public sealed class GameLogo : Stack
 
     protected override void Draw(Painter painter)
     {
-        if (!_isVideo) Posters.Mark(painter, Box);
+        if (!_isVideo) Posters.DrawLogo(painter, Box);
     }
 }

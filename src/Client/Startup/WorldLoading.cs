@@ -71,7 +71,7 @@ public sealed class WorldLoading : Composite
             ShowTrouble(default);
             SetProgress(0);
         });
-        Listen(AssetBundleDownloader.OnTrouble, ShowTrouble);
+        Listen(AssetBundleDownloader.OnRetry, ShowTrouble);
         Listen(WorldManager.OnUpdateDownload, SetProgress);
         Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
         // The server sends everyone nearby right after the player's character.

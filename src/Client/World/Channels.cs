@@ -16,7 +16,7 @@ partial class Channels
     public static Signal<string, Color> EventMessage { get; } = new();
 
     /// <summary>Shows a message that says why something cannot be done.</summary>
-    public static void Complain(Caption text) => EventMessage.Invoke(text, Theme.Bad);
+    public static void ShowError(Caption text) => EventMessage.Invoke(text, Theme.Bad);
 
     /// <summary>Adds a line to the whispers in the chat.</summary>
     public static Signal<string, Color> WhisperNotice { get; } = new();

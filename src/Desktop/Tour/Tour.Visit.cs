@@ -139,7 +139,7 @@ partial class Tour
     static bool IsCovered(Vector2 place)
     {
         if (Camera.Main is not { } camera) return false;
-        var pixel = camera.ToPicture(WorldManager.GetHeight(place.X, place.Y)).AsVector2();
+        var pixel = camera.WorldToPixels(WorldManager.GetHeight(place.X, place.Y)).AsVector2();
         if (pixel != Vector2.Clamp(pixel, Vector2.Zero, new(Window.Width - 1, Window.Height - 1))) return true;
         return Screen.Hit(pixel) is not null || Picking.Find(pixel) is not null;
     }

@@ -16,7 +16,7 @@ sealed partial class Tour(string folder) : Component
     int _pictures;
 
     /// <summary>Whether all steps succeeded, and no error was logged while the game closed.</summary>
-    public bool Succeeded { get => field && Log.Faults == 0; private set; }
+    public bool Succeeded { get => field && Log.ErrorCount == 0; private set; }
 
     protected override void OnStart()
     {
@@ -37,7 +37,7 @@ sealed partial class Tour(string folder) : Component
             var running = Run(Follow(step.Do(), () => ended = true));
             while (running.IsRunning && Stopwatch.GetElapsedTime(began).TotalSeconds < step.Timeout) yield return Wait.Frame;
             running.Stop();
-            failed = !ended || Log.Faults > 0;
+            failed = !ended || Log.ErrorCount > 0;
             var seconds = Stopwatch.GetElapsedTime(began).TotalSeconds.ToString("0.0", CultureInfo.InvariantCulture);
             report.WriteLine($"{(failed ? "FAILED" : "ok")}\t{seconds} s\t{step.Name}");
             if (failed) break;
@@ -113,10 +113,10 @@ sealed partial class Tour(string folder) : Component
             // A new control has no position before the next layout.
             yield return Wait.Frame;
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
-                && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);
+                && Screen.Hit(control.ScreenMiddle)?.Node.IsSameOrBelow(control.Node) == true);
             // The game ignores clicks on controls that have only just appeared under the pointer.
             Game.Input.MovePointer(Screen.Find<Element>(path)!.ScreenMiddle);
-            yield return Wait.RealSeconds(Pointer.Glance);
+            yield return Wait.RealSeconds(Pointer.ReactionTime);
             foreach (var wait in ClickAt(Screen.Find<Element>(path)!.ScreenMiddle, MouseButton.Left)) yield return wait;
         }
     }
@@ -129,7 +129,7 @@ sealed partial class Tour(string folder) : Component
         IEnumerator<Wait> Steps()
         {
             yield return Wait.Until(() => place() is not null && Camera.Main is not null);
-            foreach (var wait in ClickAt(Camera.Main!.ToPicture(place()!.Value).AsVector2(), button)) yield return wait;
+            foreach (var wait in ClickAt(Camera.Main!.WorldToPixels(place()!.Value).AsVector2(), button)) yield return wait;
         }
     }
 

@@ -40,18 +40,18 @@ public abstract class Component
     protected internal virtual void OnDestroy() { }
 
     /// <summary>True for components that create their own node; see <see cref="Node.Add{T}(T)"/>.</summary>
-    internal virtual bool BringsNode => false;
+    internal virtual bool CreatesNode => false;
 
     /// <summary>
     /// Runs right before <see cref="OnEnable"/> and <see cref="OnDisable"/>. The engine's own components use it, so that subclasses
     /// can override those two without calling the base method.
     /// </summary>
-    internal virtual void Switched() { }
+    internal virtual void HandleOnChange() { }
 
     /// <summary>Destroys the component, and its node if the component created it.</summary>
     public void Destroy()
     {
-        if (BringsNode) Node.Destroy();
+        if (CreatesNode) Node.Destroy();
         else Life.Leave(this);
     }
 

@@ -23,7 +23,7 @@ public static class Game
     public static Signal OnLayout { get; } = new();
 
     /// <summary>Raised once, before <see cref="OnQuit"/> closes the connections, so that listeners can still send packets.</summary>
-    public static Signal OnFarewell { get; } = new();
+    public static Signal OnBeforeQuit { get; } = new();
 
     /// <summary>Raised once, before anything is destroyed.</summary>
     public static Signal OnQuit { get; } = new();
@@ -97,7 +97,7 @@ public static class Game
     {
         if (IsQuitting) return;
         IsQuitting = true;
-        Phase(OnFarewell);
+        Phase(OnBeforeQuit);
         Phase(OnQuit);
         Root.Destroy();
     }

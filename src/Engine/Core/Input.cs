@@ -76,7 +76,7 @@ public sealed class Input
     public bool WasPressed(Key key) => _keys.Has(key) && !_lastKeys.Has(key);
 
     /// <summary>Pressed in this frame, or held long enough to repeat.</summary>
-    public bool Strikes(Key key) => WasPressed(key) || _repeats.Has(key);
+    public bool WasPressedOrRepeated(Key key) => WasPressed(key) || _repeats.Has(key);
 
     public bool Shift => IsDown(Key.LeftShift) || IsDown(Key.RightShift);
     public bool Control => IsDown(Key.LeftControl) || IsDown(Key.RightControl);

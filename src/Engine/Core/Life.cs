@@ -84,7 +84,7 @@ static class Life
         var on = component.Enabled && component.Node.ActiveInTree;
         if (on == component.IsOn) return;
         component.IsOn = on;
-        component.Switched();
+        component.HandleOnChange();
         if (!on)
         {
             RemoveFromUpdates(component);
@@ -102,7 +102,7 @@ static class Life
         var components = node.All<Component>();
         // A component may move nodes out of this tree when it ends, for example back to a pool. Those stay alive.
         foreach (var component in components)
-            if (component.Node.IsBelow(node)) End(component);
+            if (component.Node.IsSameOrBelow(node)) End(component);
         MarkAllDestroyed(node);
     }
 
@@ -125,7 +125,7 @@ static class Life
         if (component.IsOn)
         {
             component.IsOn = false;
-            component.Switched();
+            component.HandleOnChange();
             RemoveFromUpdates(component);
             Guard(component, static c => c.OnDisable());
             // OnDisable may have destroyed the component already.

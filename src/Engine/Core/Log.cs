@@ -4,9 +4,9 @@ namespace Talveria.Engine;
 public static class Log
 {
     /// <summary>A log file of this size is renamed and a new one started. One old file is kept.</summary>
-    const int MostBytes = 1 << 20;
+    const int MaxBytes = 1 << 20;
 
-    const int MostErrors = 1000;
+    const int MaxErrors = 1000;
 
     static readonly Lock s_lock = new();
     static readonly HashSet<string> s_writtenErrors = [];
@@ -24,7 +24,7 @@ public static class Log
     public static Func<string, string> HideSecrets { get; set; } = static text => text;
 
     /// <summary>The number of exceptions since the start, including repeated ones.</summary>
-    public static int Faults => s_errorCount;
+    public static int ErrorCount => s_errorCount;
 
     public static void Write(string line)
     {
@@ -42,7 +42,7 @@ public static class Log
         var text = $"{where}: {e}";
         // Each exception is written once. One that repeats every frame would otherwise push older lines out of the log.
         lock (s_writtenErrors)
-            if (s_writtenErrors.Count >= MostErrors || !s_writtenErrors.Add(text)) return;
+            if (s_writtenErrors.Count >= MaxErrors || !s_writtenErrors.Add(text)) return;
         Write(text);
     }
 
@@ -56,7 +56,7 @@ public static class Log
     static void AppendToFile(string line)
     {
         if (File is null) return;
-        var isFull = new FileInfo(File) is { Exists: true, Length: > MostBytes };
+        var isFull = new FileInfo(File) is { Exists: true, Length: > MaxBytes };
         if (isFull) System.IO.File.Move(File, Path.ChangeExtension(File, ".old.txt"), overwrite: true);
         System.IO.File.AppendAllText(File, line + Environment.NewLine);
     }

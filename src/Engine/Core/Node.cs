@@ -79,7 +79,7 @@ public sealed class Node
     /// <summary>Adds a component. On an alive node it is created at once. The node of an <see cref="Element"/> becomes a child.</summary>
     public T Add<T>(T component) where T : Component
     {
-        if (component is { BringsNode: true, Node: { } own })
+        if (component is { CreatesNode: true, Node: { } own })
         {
             Add(own);
             return component;
@@ -101,7 +101,7 @@ public sealed class Node
     public void SetParent(Node? parent, bool keepPlace = true)
     {
         if (parent == Parent || IsDestroyed) return;
-        if (parent is not null && (parent.IsDestroyed || parent.IsBelow(this)))
+        if (parent is not null && (parent.IsDestroyed || parent.IsSameOrBelow(this)))
             throw new InvalidOperationException($"\"{Name}\" cannot move below \"{parent.Name}\".");
         var (position, rotation) = keepPlace ? (Position, Rotation) : default;
         // Elements at the old place and at the new one have to be redrawn.
@@ -167,7 +167,7 @@ public sealed class Node
     public void MoveToEnd() => SiblingIndex = int.MaxValue;
 
     /// <summary>Whether the other node is this node or one of its ancestors.</summary>
-    public bool IsBelow(Node other)
+    public bool IsSameOrBelow(Node other)
     {
         for (var node = this; node is not null; node = node.Parent)
             if (node == other) return true;
@@ -295,7 +295,7 @@ public sealed class Node
     /// <summary>
     /// Marks the transform as outdated after the node's bone has moved. Bones move every frame, so it is updated only when it is read.
     /// </summary>
-    internal void Loosen()
+    internal void MarkBoneMoved()
     {
         if (_hasBoneMoved) return;
         _hasBoneMoved = true;
@@ -315,7 +315,7 @@ public sealed class Node
     void UpdateFromBone()
     {
         _hasBoneMoved = false;
-        Parent?.Get<Model>()?.Settle(this);
+        Parent?.Get<Model>()?.UpdateBoneNode(this);
     }
 
     /// <summary>
@@ -401,6 +401,6 @@ public sealed class Node
 /// <summary>Returns null for destroyed nodes and components.</summary>
 public static class Liveness
 {
-    public static Node? Live(this Node? node) => node is { IsDestroyed: false } ? node : null;
-    public static T? Live<T>(this T? component) where T : Component => component is { IsDestroyed: false } ? component : null;
+    public static Node? NullIfDestroyed(this Node? node) => node is { IsDestroyed: false } ? node : null;
+    public static T? NullIfDestroyed<T>(this T? component) where T : Component => component is { IsDestroyed: false } ? component : null;
 }

@@ -2,7 +2,7 @@ namespace Talveria.Engine;
 
 /// <summary>
 /// A list of callbacks, which are called in the order in which they were added. If one throws, the rest are not called. Changes to the
-/// list during a call take effect with the next one. Callbacks added by <see cref="Bind"/> are called first, and
+/// list during a call take effect with the next one. Callbacks added by <see cref="AddPermanentListener"/> are called first, and
 /// <see cref="RemoveAllListeners"/> keeps them. Any thread may add callbacks, as static constructors do.
 /// </summary>
 public abstract class SignalBase<THandler> where THandler : Delegate
@@ -20,7 +20,7 @@ public abstract class SignalBase<THandler> where THandler : Delegate
         lock (this) _handlers = [.. _handlers, handler];
     }
 
-    public void Bind(THandler handler)
+    public void AddPermanentListener(THandler handler)
     {
         lock (this)
         {

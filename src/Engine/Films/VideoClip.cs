@@ -7,7 +7,7 @@ namespace Talveria.Engine;
 public sealed class VideoClip
 {
     /// <summary>Limits for the pixels of a frame, the number of frames, and the length.</summary>
-    public const int MostPixels = 1920 * 1080, MostFrames = 18_000, MostSeconds = 600;
+    public const int MaxPixels = 1920 * 1080, MaxFrames = 18_000, MaxSeconds = 600;
 
     /// <summary>The end time of each frame, in seconds.</summary>
     readonly List<double> _ends;
@@ -31,7 +31,7 @@ public sealed class VideoClip
     /// <summary>The film's length in seconds.</summary>
     public double Length => _ends[^1];
 
-    internal SKCodec Open() => PictureFile.Open(_file, MostPixels);
+    internal SKCodec Open() => PictureFile.Open(_file, MaxPixels);
 
     internal int FrameAt(double seconds)
     {
@@ -60,7 +60,7 @@ public sealed class VideoClip
                 end += milliseconds / 1000.0;
                 ends.Add(end);
             }
-            if (ends.Count > MostFrames || end > MostSeconds) throw new InvalidDataException("The film is too long.");
+            if (ends.Count > MaxFrames || end > MaxSeconds) throw new InvalidDataException("The film is too long.");
             // A chunk of odd length is followed by a padding byte.
             var length = BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]);
             at += 8 + (length + 1L & ~1L);
@@ -73,7 +73,7 @@ public sealed class VideoClip
 sealed class VideoReader(VideoClip clip) : IDisposable
 {
     /// <summary>The most frames that one call decodes, so that a film that lags behind still moves.</summary>
-    const int MostSteps = 4;
+    const int MaxSteps = 4;
 
     /// <summary>The decoder's value for "no previous frame".</summary>
     const int NoFrame = -1;
@@ -84,7 +84,7 @@ sealed class VideoReader(VideoClip clip) : IDisposable
     /// <summary>The frame that was decoded last.</summary>
     public int Frame { get; private set; } = NoFrame;
 
-    /// <summary>Decodes the wanted frame and those it depends on. After <see cref="MostSteps"/> frames it stops and returns an earlier one.</summary>
+    /// <summary>Decodes the wanted frame and those it depends on. After <see cref="MaxSteps"/> frames it stops and returns an earlier one.</summary>
     public SKImage Read(int wanted)
     {
         _codec ??= clip.Open();
@@ -92,7 +92,7 @@ sealed class VideoReader(VideoClip clip) : IDisposable
         if (wanted >= _codec.FrameCount) throw PictureFile.Damaged();
         var first = wanted;
         while (first > Frame + 1 && !IsKeyFrame(first)) first--;
-        for (var frame = first; frame <= wanted && frame < first + MostSteps; frame++)
+        for (var frame = first; frame <= wanted && frame < first + MaxSteps; frame++)
         {
             var options = new SKCodecOptions(frame, IsKeyFrame(frame) ? NoFrame : frame - 1);
             if (_codec.GetPixels(_bitmap.Info, _bitmap.GetPixels(), options) is not SKCodecResult.Success) throw PictureFile.Damaged();

@@ -91,7 +91,7 @@ public sealed class Camera : Component
         }
     }
 
-    public Matrix4x4 ToClip => ViewMatrix * Projection;
+    public Matrix4x4 ViewProjection => ViewMatrix * Projection;
 
     /// <summary>The ray from the camera through a pixel, counted from the top left corner.</summary>
     public Ray RayThrough(Vector2 pixel)
@@ -103,10 +103,10 @@ public sealed class Camera : Component
     }
 
     /// <summary>Projects a point of the world to pixels. Z is its distance along the view, negative behind the camera.</summary>
-    public Vector3 ToPicture(Vector3 place) => ToPicture(place, ToClip);
+    public Vector3 WorldToPixels(Vector3 place) => WorldToPixels(place, ViewProjection);
 
-    /// <summary>The same for many points, with <see cref="ToClip"/> computed once.</summary>
-    internal Vector3 ToPicture(Vector3 place, in Matrix4x4 toClip)
+    /// <summary>The same for many points, with <see cref="ViewProjection"/> computed once.</summary>
+    internal Vector3 WorldToPixels(Vector3 place, in Matrix4x4 toClip)
     {
         var clip = Vector4.Transform(place, toClip);
         var size = PictureSize;

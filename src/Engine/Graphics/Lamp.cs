@@ -19,21 +19,21 @@ public sealed class Lamp : Component
     protected internal override void OnEnable() => s_all.Add(this);
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>Caches the positions of all lamps for <see cref="At"/>, because only the main thread may ask a node for its position.</summary>
+    /// <summary>Caches the positions of all lamps for <see cref="LightAt"/>, because only the main thread may ask a node for its position.</summary>
     internal static void LocateAll()
     {
         foreach (var lamp in s_all) lamp._place = lamp.Node.Position;
     }
 
     /// <summary>The light of all lamps at a point, those of the map included. Thread-safe.</summary>
-    internal static Vector3 At(Vector3 place)
+    internal static Vector3 LightAt(Vector3 place)
     {
-        var sum = Props.Current?.Lamps?.At(place) ?? default;
-        foreach (var lamp in s_all) sum += Shine(lamp._place, lamp.Color * lamp.Strength, lamp.Reach, place);
+        var sum = Props.Current?.Lamps?.LightAt(place) ?? default;
+        foreach (var lamp in s_all) sum += LightOf(lamp._place, lamp.Color * lamp.Strength, lamp.Reach, place);
         return sum;
     }
 
-    internal static Vector3 Shine(Vector3 lamp, Vector3 color, float reach, Vector3 place)
+    internal static Vector3 LightOf(Vector3 lamp, Vector3 color, float reach, Vector3 place)
     {
         var distance = (lamp - place).LengthSquared();
         if (distance >= reach * reach) return Vector3.Zero;

@@ -59,7 +59,7 @@ public sealed class Collider : Component
     Vector3 AxisDirection => Axis switch { 0 => Vector3.UnitX, 2 => Vector3.UnitZ, _ => Vector3.UnitY };
 
     /// <summary>Returns the distance at which a ray hits the collider; null for a miss.</summary>
-    public float? Cast(in Ray ray)
+    public float? Raycast(in Ray ray)
     {
         if (!Matrix4x4.Invert(Node.World, out var inverse)) return null;
         // The direction is not normalised, so that distances are in world units.
@@ -84,12 +84,12 @@ public static class Picking
 
     /// <summary>Returns the nearest hit among the layers of the mask; null if the ray hits nothing.</summary>
     /// <param name="counts">Which colliders stop the ray. It passes through all others.</param>
-    public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue, Predicate<Collider>? counts = null)
+    public static Hit? Raycast(in Ray ray, int mask = ~0, float maxDistance = float.MaxValue, Predicate<Collider>? counts = null)
     {
-        var best = most;
+        var best = maxDistance;
         var found = false;
         Collider? nearest = null;
-        if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Cast(ray, most) is { } ground)
+        if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Raycast(ray, maxDistance) is { } ground)
         {
             best = ground;
             found = true;
@@ -97,7 +97,7 @@ public static class Picking
         foreach (var collider in Collider.All)
         {
             if ((mask >> collider.Node.Layer & 1) == 0) continue;
-            if (collider.Cast(ray) is not { } distance || distance > best) continue;
+            if (collider.Raycast(ray) is not { } distance || distance > best) continue;
             if (counts?.Invoke(collider) == false) continue;
             best = distance;
             nearest = collider;
@@ -110,12 +110,12 @@ public static class Picking
     /// <param name="yields">Which colliders are ignored if there is one behind them that <paramref name="counts"/>.</param>
     public static Collider? Find(Vector2 pixel, Predicate<Collider>? yields = null, Predicate<Collider>? counts = null)
     {
-        if (WorldLabel.FindNamed(pixel) is { IsOn: true } named) return named;
+        if (WorldLabel.FindLabelledCollider(pixel) is { IsOn: true } named) return named;
         if (Camera.Main is not { } camera) return null;
         var ray = camera.RayThrough(pixel);
-        var seen = Cast(ray)?.Collider;
+        var seen = Raycast(ray)?.Collider;
         if (seen is null || yields?.Invoke(seen) != true) return seen;
-        return Cast(ray, counts: counts)?.Collider ?? seen;
+        return Raycast(ray, counts: counts)?.Collider ?? seen;
     }
 
     // Single shapes. Each method returns the distance to the surface, or null for a miss. Inside a solid it is 0.

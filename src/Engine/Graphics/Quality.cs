@@ -10,7 +10,7 @@ public sealed record Quality
     public int Samples { get; init; } = 4;
 
     /// <summary>Whether the finished image is anti-aliased instead, which is cheaper but less precise.</summary>
-    public bool Smooths { get; init; }
+    public bool SmoothsEdges { get; init; }
 
     /// <summary>Samples of the shadow map per pixel: 0 for no shadows, 1 for hard ones, 9 for soft ones.</summary>
     public int Shadows { get; init; } = 9;
@@ -24,18 +24,18 @@ public sealed record Quality
     public float Resolution { get; init; } = 1;
 
     public static Quality High { get; } = new();
-    public static Quality Medium { get; } = new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024 };
+    public static Quality Medium { get; } = new() { Samples = 0, SmoothsEdges = true, Shadows = 1, ShadowMapSize = 1024 };
     public static Quality Low { get; } = new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false };
 
     /// <summary>The automatic levels, best first.</summary>
     static readonly Quality[] s_levels =
     [
         High,
-        new() { Samples = 0, Smooths = true },
-        new() { Samples = 0, Smooths = true, Bloom = false },
+        new() { Samples = 0, SmoothsEdges = true },
+        new() { Samples = 0, SmoothsEdges = true, Bloom = false },
         Medium with { Bloom = false },
-        Medium with { Bloom = false, Smooths = false, Grass = false },
-        Medium with { Bloom = false, Smooths = false, Grass = false, Resolution = 0.7f },
+        Medium with { Bloom = false, SmoothsEdges = false, Grass = false },
+        Medium with { Bloom = false, SmoothsEdges = false, Grass = false, Resolution = 0.7f },
         Low with { Resolution = 0.7f },
     ];
 
@@ -53,7 +53,7 @@ public sealed record Quality
     /// <summary>The player's setting. It multiplies the level's resolution.</summary>
     public static float ResolutionFactor { get; set; } = 1;
 
-    public static Quality Now { get; internal set; } = High;
+    public static Quality Current { get; internal set; } = High;
     public static Signal OnChange { get; } = new();
 
     // Average frame times in seconds.
@@ -113,7 +113,7 @@ public sealed record Quality
         s_level = level;
         s_since = 0;
         s_average = (Slow + Fast) / 2;
-        Now = Chosen ?? s_levels[level];
+        Current = Chosen ?? s_levels[level];
         OnChange.Invoke();
     }
 }

@@ -47,7 +47,7 @@ static unsafe class Renderer
     public static void Open()
     {
         Gl.Load();
-        Window.OnDrawWorld.Bind(Draw);
+        Window.OnDrawWorld.AddPermanentListener(Draw);
         Sprites.Open();
         uint id;
         Gl.GenBuffers(1, &id);
@@ -63,7 +63,7 @@ static unsafe class Renderer
     public static void Draw()
     {
         Frame++;
-        Texture.Sweep();
+        Texture.DeleteCollected();
         BeginState();
         var main = Camera.Main;
         foreach (var camera in Camera.All)
@@ -74,9 +74,9 @@ static unsafe class Renderer
 
     static void Draw(Camera camera)
     {
-        var light = camera.Light.Live() ?? Light.Current;
-        var view = new View(camera.ToClip);
-        var sun = Quality.Now.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
+        var light = camera.Light.NullIfDestroyed() ?? Light.Current;
+        var view = new ViewFrustum(camera.ViewProjection);
+        var sun = Quality.Current.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (ViewFrustum?)null;
         Figures.Prepare(camera, view, sun);
         if (camera is { Picture: null, Reveal: { } point }) UpdateOpening(camera, point);
 
@@ -86,14 +86,14 @@ static unsafe class Renderer
         var isMain = camera.Picture is null;
         var size = camera.PictureSize * (isMain ? Resolution : 2);
         var picture = Fit(ref isMain ? ref s_picture : ref s_figurePicture, (int)size.X, (int)size.Y, 0);
-        var target = isMain && Quality.Now.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Now.Samples) : picture;
+        var target = isMain && Quality.Current.Samples > 0 ? Fit(ref s_samples, picture.Width, picture.Height, Quality.Current.Samples) : picture;
         target.Use();
         DrawWorld(camera, frame, view, light);
         if (target != picture) target.CopyTo(picture);
-        LastPass.Draw(picture, camera, light);
+        PostProcessing.Draw(picture, camera, light);
     }
 
-    static float Resolution => Math.Clamp(Quality.Now.Resolution * Quality.ResolutionFactor, 0.25f, 1);
+    static float Resolution => Math.Clamp(Quality.Current.Resolution * Quality.ResolutionFactor, 0.25f, 1);
 
     static Target Fit(ref Target? target, int width, int height, int samples)
     {
@@ -103,7 +103,7 @@ static unsafe class Renderer
     }
 
     /// <summary>The sun's view of the area around the camera's subject. It moves in whole texels of the shadow map, so that shadows don't flicker.</summary>
-    static View FitShadow(Camera camera, Light light)
+    static ViewFrustum FitShadow(Camera camera, Light light)
     {
         // A camera that looks down at an angle sees more ground than the height of its view, most of it behind the subject.
         var halfHeight = camera.Focus * MathF.Tan(camera.Field * (MathF.PI / 360));
@@ -115,35 +115,35 @@ static unsafe class Renderer
         if (ahead.LengthSquared() > 1e-6f) center += Vector3.Normalize(ahead) * (size / 19);
         var right = Vector3.Normalize(Vector3.Cross(MathF.Abs(sun.Y) > 0.99f ? Vector3.UnitZ : Vector3.UnitY, sun));
         var up = Vector3.Cross(sun, right);
-        var texel = size / Quality.Now.ShadowMapSize;
+        var texel = size / Quality.Current.ShadowMapSize;
         var x = MathF.Round(Vector3.Dot(center, right) / texel) * texel;
         var y = MathF.Round(Vector3.Dot(center, up) / texel) * texel;
         var z = Vector3.Dot(center, sun);
         var across = 2 / size;
         var deep = 1 / size;
-        return new View(new Matrix4x4(
+        return new ViewFrustum(new Matrix4x4(
             right.X * across, up.X * across, -sun.X * deep, 0,
             right.Y * across, up.Y * across, -sun.Y * deep, 0,
             right.Z * across, up.Z * across, -sun.Z * deep, 0,
             -x * across, -y * across, z * deep, 1));
     }
 
-    static FrameBlock Describe(Camera camera, Light light, in View view, in View? shadow)
+    static FrameBlock Describe(Camera camera, Light light, in ViewFrustum view, in ViewFrustum? shadow)
     {
         // Depths are reduced by a small bias, so that surfaces don't shadow themselves.
         var toTexture = Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.4994f);
         var fog = light.Fog;
         return new FrameBlock
         {
-            ToScreen = view.ToClip,
-            ToShadow = shadow is { } sun ? sun.ToClip * toTexture : default,
+            ToScreen = view.ViewProjection,
+            ToShadow = shadow is { } sun ? sun.ViewProjection * toTexture : default,
             Eye = new(camera.Node.Position, (float)(Game.Clock.Now % 3600)),
             Sun = new(Vector3.Normalize(light.Sun), light.Glow),
             SunColor = new(light.SunColor.ToLinear() * light.SunStrength, light.Snow ? 1 : 0),
             SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, float.Lerp(VisibleRadius, HiddenRadius, s_opening)),
             GroundColor = new(light.GroundColor.ToLinear() * light.Ambient, 0),
             FogColor = new(light.FogColor.ToLinear(), fog.Z),
-            FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.Now.ShadowMapSize),
+            FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.Current.ShadowMapSize),
             Reveal = SpotOf(camera, view, camera.Reveal),
             Glimpse = SpotOf(camera, view, camera.Glimpse),
         };
@@ -153,17 +153,17 @@ static unsafe class Renderer
     static void UpdateOpening(Camera camera, Vector3 point)
     {
         var toEye = new Ray(point, Vector3.Normalize(camera.Node.Position - point));
-        var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
+        var isHidden = Props.Current?.AreHitBy(toEye) == true || Figures.AreHitBy(toEye);
         var passed = (float)(Game.Clock.Now - s_openedAt);
         s_opening = Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1);
         s_openedAt = Game.Clock.Now;
     }
 
     /// <summary>The pixel of a point that must stay visible, the pixels per unit there, and its distance; all 0 for none.</summary>
-    static Vector4 SpotOf(Camera camera, in View view, Vector3? at)
+    static Vector4 SpotOf(Camera camera, in ViewFrustum view, Vector3? at)
     {
         if (at is not { } place || camera.Picture is not null) return default;
-        var clip = Vector4.Transform(place, view.ToClip);
+        var clip = Vector4.Transform(place, view.ViewProjection);
         var size = camera.PictureSize * Resolution;
         return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution, clip.W);
     }
@@ -175,18 +175,18 @@ static unsafe class Renderer
         Gl.BindBufferBase(Gl.UniformBuffer, 0, s_frameBuffer);
     }
 
-    static void DrawShadows(FrameBlock frame, in View sun)
+    static void DrawShadows(FrameBlock frame, in ViewFrustum sun)
     {
-        if (s_shadowMap?.Width != Quality.Now.ShadowMapSize)
+        if (s_shadowMap?.Width != Quality.Current.ShadowMapSize)
         {
             s_shadowMap?.Dispose();
-            s_shadowMap = new Target(Quality.Now.ShadowMapSize, Quality.Now.ShadowMapSize, 0, depth: true);
+            s_shadowMap = new Target(Quality.Current.ShadowMapSize, Quality.Current.ShadowMapSize, 0, depth: true);
         }
         s_shadowMap.Use();
-        frame.ToScreen = sun.ToClip;
+        frame.ToScreen = sun.ViewProjection;
         Use(frame);
         // Leaves and cloth cast a full shadow only with both sides. Hard shadows skip the back sides, which halves the triangles.
-        if (Quality.Now.Shadows > 1) Gl.Disable(Gl.CullFaces);
+        if (Quality.Current.Shadows > 1) Gl.Disable(Gl.CullFaces);
         Gl.Enable(Gl.PolygonOffsetFill);
         Gl.PolygonOffset(1.5f, 2);
         Gl.Clear(Gl.DepthBit);
@@ -197,7 +197,7 @@ static unsafe class Renderer
         Gl.Enable(Gl.CullFaces);
     }
 
-    static void DrawWorld(Camera camera, in FrameBlock frame, in View view, Light light)
+    static void DrawWorld(Camera camera, in FrameBlock frame, in ViewFrustum view, Light light)
     {
         Use(frame);
         var background = camera.Picture is null ? (camera.Background ?? light.FogColor).ToLinear() : default;
@@ -218,24 +218,24 @@ static unsafe class Renderer
         Sprites.DrawDecals(camera, view);
         Water.Current?.Draw(view);
         s_clear.Use();
-        Props.Current?.DrawClear(view);
-        Figures.DrawClear();
+        Props.Current?.DrawTransparent(view);
+        Figures.DrawTransparent();
         Sprites.DrawPictures(camera, view);
         Sprites.DrawParticles(camera, view);
         EndClear();
     }
 
     /// <summary>Draws the sky behind everything, if the camera sees above the horizon.</summary>
-    static void DrawSky(Camera camera, in View view, Light light)
+    static void DrawSky(Camera camera, in ViewFrustum view, Light light)
     {
         if (camera.RayThrough(default).Direction.Y < 0 && camera.RayThrough(camera.PictureSize with { Y = 0 }).Direction.Y < 0) return;
         s_sky ??= new("whole.vert", "sky.frag", "DEPTH 1.0");
         s_sky.Use();
-        Matrix4x4.Invert(view.ToClip, out var toWorld);
+        Matrix4x4.Invert(view.ViewProjection, out var toWorld);
         s_sky.Set("toWorld", toWorld);
         s_sky.Set("top", new Vector4(light.SkyTop.ToLinear(), 0));
         s_sky.Set("horizon", new Vector4(light.SkyHorizon.ToLinear(), 0));
-        LastPass.DrawWhole();
+        PostProcessing.DrawFullScreen();
     }
 
     /// <summary>Starts transparent drawing: the shaders' second output is how much of the background each pixel covers.</summary>

@@ -11,7 +11,7 @@ namespace Talveria.Engine;
 public sealed class MissingException(string message) : Exception(message)
 {
     /// <summary>Writes an error to the console. On Windows, a message box shows it too, because the console closes with the program.</summary>
-    public static void Tell(string reason, string title = "The game cannot start")
+    public static void ShowError(string reason, string title = "The game cannot start")
     {
         try { Console.Error.WriteLine(reason); }
         catch (IOException) { }
@@ -50,7 +50,7 @@ public static class Window
     public static bool HasFocus { get; private set; } = true;
 
     /// <summary>Whether the mouse cursor is a hand, as over everything that can be clicked.</summary>
-    public static bool HasHand
+    public static bool HasHandCursor
     {
         get;
         set
@@ -76,7 +76,7 @@ public static class Window
     public static int FrameCap { get; set; } = 60;
 
     /// <summary>Starts the next frame as soon as data has arrived from a server or a disk, which shortens loading screens.</summary>
-    public static bool IsEager { get; set; }
+    public static bool WakesOnData { get; set; }
 
     public static void Open(string title, int width, int height)
     {
@@ -94,7 +94,7 @@ public static class Window
     }
 
     /// <summary>Sets the smallest size that the player can give the window.</summary>
-    public static void SetLeastSize(int width, int height) => Raylib.SetWindowMinSize(width, height);
+    public static void SetMinimumSize(int width, int height) => Raylib.SetWindowMinSize(width, height);
 
     /// <summary>Sets the window's icon, which the callback draws into the given rectangle.</summary>
     public static unsafe void SetIcon(Action<Painter, SKRect> draw)
@@ -125,10 +125,10 @@ public static class Window
         if (IsOpen) return;
         var text = Logging.GetLogMessage((nint)format, (nint)arguments);
         if (text.Contains("display", StringComparison.OrdinalIgnoreCase) || text.Contains("initialize GLFW"))
-            MissingException.Tell("There is no display to open a window on; where DISPLAY is not set, ./play brings a virtual one.");
+            MissingException.ShowError("There is no display to open a window on; where DISPLAY is not set, ./play brings a virtual one.");
         // GLFW's messages and error codes for a missing OpenGL, version or pixel format.
         else if (text.Contains("Failed to") || text.Contains("Error: 65542") || text.Contains("Error: 65543") || text.Contains("Error: 65545"))
-            MissingException.Tell("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
+            MissingException.ShowError("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
         else return;
         Environment.Exit(1);
     }
@@ -154,17 +154,17 @@ public static class Window
 
     static void DrawFrame(double began)
     {
-        var quality = Quality.Now;
+        var quality = Quality.Current;
         // Screenshots are drawn at high quality, even on a slow machine.
         var isPicture = s_pictures.Count > 0;
-        if (isPicture) Quality.Now = Quality.High;
+        if (isPicture) Quality.Current = Quality.High;
         Raylib.BeginDrawing();
         if (Camera.Main is null) Raylib.ClearBackground(Raylib_cs.Color.Black);
         Draw(OnDrawWorld);
         ReadDevices();
         Draw(OnDrawUi);
         TakePictures();
-        Quality.Now = quality;
+        Quality.Current = quality;
         Rlgl.DrawRenderBatchActive();
         ReadDevices();
         if (Gl.IsSoftware) WaitForRenderer();
@@ -193,10 +193,10 @@ public static class Window
         ReadDevices();
         while (FrameCap > 0 && 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began) is > 0 and var left)
         {
-            if (!IsEager) Raylib.WaitTime(Math.Min(left, PollSeconds));
+            if (!WakesOnData) Raylib.WaitTime(Math.Min(left, PollSeconds));
             else Background.Sleep(left);
             ReadDevices();
-            if (IsEager) return;
+            if (WakesOnData) return;
         }
     }
 

@@ -22,13 +22,13 @@ static class Workers
     static long s_ticket;
 
     /// <summary>Does all the work on the main thread, so that benchmarks can measure it.</summary>
-    public static bool AreResting { get; set; }
+    public static bool RunOnOneThread { get; set; }
 
     /// <summary>Calls <paramref name="piece"/> for every index below the count, and returns when all calls are done. Only the main thread may use it.</summary>
     public static void Run(int count, Action<int> piece)
     {
         if (s_threads < 0) Start();
-        if (count < 2 || AreResting || s_threads == 0)
+        if (count < 2 || RunOnOneThread || s_threads == 0)
         {
             for (var i = 0; i < count; i++) piece(i);
             return;

@@ -7,7 +7,7 @@ namespace Talveria.Engine;
 public static class Assets
 {
     /// <summary>How deeply assets may be nested that reference one another.</summary>
-    const int MostDepth = 8;
+    const int MaxDepth = 8;
 
     [ThreadStatic] static int t_depth;
 
@@ -73,7 +73,7 @@ public static class Assets
     {
         try
         {
-            if (++t_depth > MostDepth) throw new InvalidDataException($"\"{name}\" is nested too deeply in assets that reference one another.");
+            if (++t_depth > MaxDepth) throw new InvalidDataException($"\"{name}\" is nested too deeply in assets that reference one another.");
             // Two threads may load the same asset; the first result is kept. A lock could deadlock when assets reference each other.
             var assets = s_cache.GetOrCreateValue(bundle);
             return assets.GetOrAdd((type, name), _ => new(() => s_readers[type](bundle, name), LazyThreadSafetyMode.PublicationOnly)).Value;

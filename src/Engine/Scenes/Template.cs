@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 
 /// <summary>The default asset of a property, for content that doesn't set one.</summary>
 [AttributeUsage(AttributeTargets.Property)]
-public sealed class StandardAssetAttribute(string name) : Attribute
+public sealed class DefaultAssetAttribute(string name) : Attribute
 {
     public string Name => name;
 }
@@ -19,10 +19,10 @@ public sealed class StandardAssetAttribute(string name) : Attribute
 /// </summary>
 public sealed class Template
 {
-    const int MostNodes = 20_000, MostComponents = 20_000, MostParticles = 100_000;
+    const int MaxNodes = 20_000, MaxComponents = 20_000, MaxParticles = 100_000;
 
     /// <summary>The most skipped names and values that are logged.</summary>
-    const int MostSkipped = 1000;
+    const int MaxSkipped = 1000;
 
     static readonly Dictionary<string, Type> s_types = [];
     static readonly HashSet<string> s_skipped = [];
@@ -118,7 +118,7 @@ public sealed class Template
         _nodes += nodes;
         _components += components;
         _particles += particles;
-        if (_nodes > MostNodes || _components > MostComponents || _particles > MostParticles)
+        if (_nodes > MaxNodes || _components > MaxComponents || _particles > MaxParticles)
             throw new InvalidDataException("The template holds too many nodes, components or particles.");
     }
 
@@ -144,7 +144,7 @@ public sealed class Template
         AddToTotals(components: 1, particles: type == typeof(Emitter) ? CountParticles(values) : 0);
         foreach (var property in type.GetProperties())
         {
-            if (property.GetCustomAttribute<StandardAssetAttribute>() is not { } standard) continue;
+            if (property.GetCustomAttribute<DefaultAssetAttribute>() is not { } standard) continue;
             var isNamed = values.Exists(value => value.Property.Name == property.Name);
             if (!isNamed) values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
         }
@@ -155,7 +155,7 @@ public sealed class Template
     static int CountParticles(List<(PropertyInfo Property, object? Value)> emitter)
     {
         var count = emitter.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value;
-        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MostPieces) : new Emitter().Count;
+        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MaxPieces) : new Emitter().Count;
     }
 
     List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement json, Type type)
@@ -187,7 +187,7 @@ public sealed class Template
     static void LogSkipped(string what)
     {
         lock (s_skipped)
-            if (s_skipped.Count < MostSkipped && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
+            if (s_skipped.Count < MaxSkipped && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
     }
 
     /// <summary>Converts a JSON value to the type of a property. Returns null if it doesn't fit.</summary>

@@ -8,19 +8,19 @@ namespace Talveria.Engine;
 /// <summary>Splits a Vorbis file into packets. The decoder trusts every size that the file declares, so this class limits its time and memory.</summary>
 sealed class VorbisPackets : IPacketProvider
 {
-    const int MostMilliseconds = 5_000;
+    const int MaxMilliseconds = 5_000;
 
     /// <summary>Ten minutes of sound in the shortest packets that encoders make.</summary>
-    const int MostPackets = 1 << 18;
+    const int MaxPackets = 1 << 18;
 
     /// <summary>Codebook values, four times as many as encoders need.</summary>
-    const int MostCodebookValues = 1 << 18;
+    const int MaxCodebookValues = 1 << 18;
 
     /// <summary>An empty comment header. It replaces that of the file, which is not needed.</summary>
     static readonly byte[] s_emptyComments = [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1];
 
     /// <summary>The most samples per channel in a packet.</summary>
-    const long MostSamples = 4096;
+    const long MaxSamples = 4096;
 
     readonly Queue<Packet> _packets = [];
     long _deadline;
@@ -50,17 +50,17 @@ sealed class VorbisPackets : IPacketProvider
                 if (!isWanted) continue;
                 packet.Write(file, at - size, size);
                 if (size == Unfinished) continue;
-                if (_packets.Count == MostPackets) throw new InvalidDataException("It has too many packets.");
+                if (_packets.Count == MaxPackets) throw new InvalidDataException("It has too many packets.");
                 if (packet.Length > 0) Add(packet.ToArray());
                 packet.SetLength(0);
             }
         }
         // With a false length, the clip would count as playing long after its end.
-        Samples = Math.Min(Samples, _packets.Count * MostSamples);
+        Samples = Math.Min(Samples, _packets.Count * MaxSamples);
     }
 
     /// <summary>Restarts the time limit, after which reading throws.</summary>
-    public void LimitTime() => _deadline = Environment.TickCount64 + MostMilliseconds;
+    public void LimitTime() => _deadline = Environment.TickCount64 + MaxMilliseconds;
 
     /// <summary>Samples per channel.</summary>
     public long Samples { get; }
@@ -112,7 +112,7 @@ sealed class VorbisPackets : IPacketProvider
             var value = TryPeekBits(count, out _);
             SkipBits(count);
             if (isHeader && count == 24) _codebookValues += _dimensions * value;
-            if (_codebookValues > MostCodebookValues) throw new InvalidDataException("Its codebooks are too large.");
+            if (_codebookValues > MaxCodebookValues) throw new InvalidDataException("Its codebooks are too large.");
             _dimensions = count == 16 ? Math.Max(value, 1) : 0;
             return value;
         }

@@ -61,16 +61,16 @@ public sealed class BundleFile
 public sealed class Bundle : IDisposable
 {
     /// <summary>Bytes of a compressed archive.</summary>
-    public const int MostBytes = 256 << 20;
+    public const int MaxBytes = 256 << 20;
 
     /// <summary>Bytes of one unpacked file.</summary>
-    public const int MostFileBytes = 96 << 20;
+    public const int MaxFileBytes = 96 << 20;
 
     /// <summary>Bytes of all unpacked files together.</summary>
-    public const int MostContentBytes = 1 << 30;
+    public const int MaxContentBytes = 1 << 30;
 
     /// <summary>Bytes of all unpacked texts together. A parsed text takes up to seventy times its size in memory.</summary>
-    public const int MostTextBytes = 16 << 20;
+    public const int MaxTextBytes = 16 << 20;
 
     static readonly (string Ending, AssetKind Kind)[] s_endings =
     [
@@ -87,8 +87,8 @@ public sealed class Bundle : IDisposable
     {
         Name = name;
         _archive = new ZipArchive(new MemoryStream(archive, writable: false));
-        if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MostFileBytes)
-            || _archive.Entries.Sum(static entry => entry.Length) > MostContentBytes)
+        if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MaxFileBytes)
+            || _archive.Entries.Sum(static entry => entry.Length) > MaxContentBytes)
             throw new InvalidDataException("It unpacks to more than a bundle may hold.");
         var textBytes = 0L;
         foreach (var entry in _archive.Entries)
@@ -96,7 +96,7 @@ public sealed class Bundle : IDisposable
             {
                 if (!entry.Name.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
                 if (IsText(kind)) textBytes += entry.Length;
-                if (textBytes > MostTextBytes) throw new InvalidDataException("Its texts are too long.");
+                if (textBytes > MaxTextBytes) throw new InvalidDataException("Its texts are too long.");
                 var asset = entry.Name[..^ending.Length];
                 _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
                 break;

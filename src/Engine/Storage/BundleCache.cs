@@ -7,10 +7,10 @@ namespace Talveria.Engine;
 /// <summary>Downloaded archives on disk, by name and version.</summary>
 public static class BundleCache
 {
-    static BundleCache() => Game.OnRestart(static () => FindAtHand = null);
+    static BundleCache() => Game.OnRestart(static () => FindOpenBundle = null);
 
     /// <summary>Finds bundles that are already open in this process, so that they are neither downloaded nor cached. Reset when the game restarts.</summary>
-    public static Func<string, Bundle?>? FindAtHand { get; set; }
+    public static Func<string, Bundle?>? FindOpenBundle { get; set; }
 
     /// <summary>Loads this version of a bundle from the cache, or else downloads and caches it.</summary>
     public static BundleDownload Load(string url, string name, UInt128 version) => new(url, name, version);
@@ -92,7 +92,7 @@ public sealed class BundleDownload
         Url = url;
         _name = name;
         _version = version;
-        _cached = Background.Run(() => BundleCache.FindAtHand?.Invoke(name) ?? BundleCache.Open(name, version));
+        _cached = Background.Run(() => BundleCache.FindOpenBundle?.Invoke(name) ?? BundleCache.Open(name, version));
     }
 
     public string Url { get; }
@@ -105,7 +105,7 @@ public sealed class BundleDownload
         {
             if (!_cached.IsCompleted) return false;
             if (_cached.Result is not null) return true;
-            _get ??= Http.Get(Url, mostBytes: Bundle.MostBytes);
+            _get ??= Http.Get(Url, mostBytes: Bundle.MaxBytes);
             if (!_get.IsDone) return false;
             if (_get.Error is not null) return true;
             _opening ??= Background.Run(OpenAndCache);

@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 /// <summary>Sends GET requests in the background. Their results are delivered at the start of a frame.</summary>
 public static class Http
 {
-    const int MostBytes = 16 << 20;
+    const int MaxBytes = 16 << 20;
 
     static readonly List<HttpGet> s_running = [];
     static HttpMessageInvoker s_client = NewClient(null);
@@ -24,7 +24,7 @@ public static class Http
     public static void Use(HttpMessageHandler? handler) => s_client = NewClient(handler);
 
     /// <summary>Starts a request. It fails if the URL is not absolute http or https, or if the response is too long.</summary>
-    public static HttpGet Get(string url, Action<HttpGet>? done = null, int mostBytes = MostBytes)
+    public static HttpGet Get(string url, Action<HttpGet>? done = null, int mostBytes = MaxBytes)
     {
         var get = new HttpGet(url, mostBytes) { Done = done };
         s_running.Add(get);
@@ -54,7 +54,7 @@ public static class Http
 public sealed class HttpGet(string url, int mostBytes)
 {
     /// <summary>The largest buffer to allocate in advance for a Content-Length, which may be false.</summary>
-    const int MostReserved = 16 << 20;
+    const int MaxReserved = 16 << 20;
 
     static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(30);
 
@@ -123,7 +123,7 @@ public sealed class HttpGet(string url, int mostBytes)
 
         var expected = answer.Content.Headers.ContentLength ?? 0;
         if (expected > mostBytes) throw TooLong();
-        using var content = new MemoryStream((int)Math.Min(expected, MostReserved));
+        using var content = new MemoryStream((int)Math.Min(expected, MaxReserved));
         using var body = await answer.Content.ReadAsStreamAsync(limit.Token).ConfigureAwait(false);
         var piece = new byte[1 << 16];
         while (await body.ReadAsync(piece, limit.Token).ConfigureAwait(false) is > 0 and var count)

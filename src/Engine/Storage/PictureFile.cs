@@ -6,10 +6,10 @@ namespace Talveria.Engine;
 public static class PictureFile
 {
     public const int LongestSide = 8192;
-    public const int MostPixels = LongestSide * 4096;
+    public const int MaxPixels = LongestSide * 4096;
 
     /// <summary>Reads only the header. An image that is damaged or too large throws <see cref="InvalidDataException"/>.</summary>
-    public static SKCodec Open(byte[] file, int mostPixels = MostPixels)
+    public static SKCodec Open(byte[] file, int mostPixels = MaxPixels)
     {
         using var data = SKData.CreateCopy(file);
         var codec = SKCodec.Create(data) ?? throw Damaged();
@@ -21,7 +21,7 @@ public static class PictureFile
     }
 
     /// <summary>Decodes an image at once instead of when it is first drawn. Thread-safe.</summary>
-    public static SKImage Decode(byte[] file, int mostPixels = MostPixels)
+    public static SKImage Decode(byte[] file, int mostPixels = MaxPixels)
     {
         using var codec = Open(file, mostPixels);
         using var bitmap = SKBitmap.Decode(codec) ?? throw Damaged();

@@ -57,7 +57,7 @@ public abstract class Composite : Element
         void Name(Node node, string name)
         {
             var isAddedLater = node.Parent is null && !node.IsAlive;
-            if (node != Node && (node.IsBelow(content) || isAddedLater)) node.Name = name;
+            if (node != Node && (node.IsSameOrBelow(content) || isAddedLater)) node.Name = name;
         }
     }
 
@@ -77,7 +77,7 @@ public abstract class Composite : Element
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var size = Vector2.Zero;
-        foreach (var child in Shown) size = Vector2.Max(size, child.Measure(room));
+        foreach (var child in VisibleChildren) size = Vector2.Max(size, child.Measure(room));
         return size;
     }
 }

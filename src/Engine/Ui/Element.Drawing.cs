@@ -60,10 +60,10 @@ partial class Element
     public float Scale { get => _scale; set => Move(ref _scale, value); }
 
     /// <summary>Rotates the drawn element clockwise, in degrees.</summary>
-    public float Turn { get => _turn; set => Move(ref _turn, value); }
+    public float Rotation { get => _turn; set => Move(ref _turn, value); }
 
     /// <summary>The latest animation that showed, hid or faded the element.</summary>
-    internal Routine? Moving { get; set; }
+    internal Routine? Transition { get; set; }
 
     void Move<T>(ref T field, T value)
     {
@@ -96,7 +96,7 @@ partial class Element
     protected virtual void DrawOver(Painter painter) { }
 
     /// <summary>How far the element draws beyond its box, in units.</summary>
-    protected virtual float Reach => 1;
+    protected virtual float DrawOverflow => 1;
 
     /// <summary>Whether children are clipped to the box.</summary>
     protected virtual bool Clips => false;
@@ -107,7 +107,7 @@ partial class Element
     /// <summary>
     /// The area to which the element's drawing is clipped. Anything outside would not be erased when the element is repainted.
     /// </summary>
-    SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
+    SKRect Touched => SKRect.Inflate(Box, DrawOverflow, DrawOverflow);
 
     /// <summary>Whether the type overrides <see cref="Draw"/> or <see cref="DrawOver"/>.</summary>
     bool Paints
@@ -142,7 +142,7 @@ partial class Element
     {
         if (!Node.ActiveInTree) return;
         MarkDirty();
-        foreach (var child in Shown)
+        foreach (var child in VisibleChildren)
             if (!child.IsLayer) child.RedrawAll();
     }
 
@@ -190,7 +190,7 @@ partial class Element
     void PaintInPlace(Painter painter)
     {
         var canvas = painter.Canvas;
-        var paints = Paints && Enabled && !painter.Misses(Touched);
+        var paints = Paints && Enabled && !painter.IsOutsideClip(Touched);
         if (paints)
         {
             canvas.Save();
@@ -200,14 +200,14 @@ partial class Element
         }
         if (Clips)
         {
-            if (painter.Misses(Box)) return;
+            if (painter.IsOutsideClip(Box)) return;
             canvas.Save();
             canvas.ClipRect(painter.Pixels(Box));
         }
         var (top, bottom) = SoftEdges;
         var isSoft = top > 0 || bottom > 0;
         if (isSoft) painter.BeginFade(1);
-        foreach (var child in Shown)
+        foreach (var child in VisibleChildren)
             if (!child.IsLayer) child.Paint(painter);
         if (isSoft) painter.EndFade(Box, top, bottom);
         if (Clips) canvas.Restore();
@@ -231,7 +231,7 @@ partial class Element
             }
         }
         if (Clips) clip.Intersect(ToLayer(Box));
-        foreach (var child in Shown)
+        foreach (var child in VisibleChildren)
             if (!child.IsLayer) child.AddBounds(ref bounds, clip);
     }
 
@@ -341,7 +341,7 @@ partial class Element
         }
         var inside = Box.Contains(point.X, point.Y);
         if (Clips && !inside) return null;
-        var children = Shown;
+        var children = VisibleChildren;
         for (var i = children.Length - 1; i >= 0; i--)
             if (!children[i].IsLayer && children[i].Find(point) is { } found) return found;
         return inside && Enabled && IsTarget ? this : null;

@@ -38,7 +38,7 @@ partial class Element
     /// <summary>The element's share of the space left in its row or column.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
 
-    /// <summary>The alignment across the row or column, whose <see cref="Line.AlignChildren"/> is the default.</summary>
+    /// <summary>The alignment across the row or column, whose <see cref="LineLayout.AlignChildren"/> is the default.</summary>
     public Align Align { get => _align; set => Set(ref _align, value); }
 
     /// <summary>The position in a <see cref="Stack"/> or on the screen.</summary>
@@ -105,7 +105,7 @@ partial class Element
     /// <summary>Positions the children with <see cref="Arrange"/>.</summary>
     protected virtual void ArrangeContent(SKRect box)
     {
-        foreach (var child in Shown) child.ArrangeIn(box);
+        foreach (var child in VisibleChildren) child.ArrangeIn(box);
     }
 
     /// <summary>Sets the element's rectangle in the layer around it.</summary>
@@ -169,7 +169,7 @@ partial class Element
     }
 
     /// <summary>Discards the measured size, as after a change of scale or language.</summary>
-    internal void Forget()
+    internal void DiscardMeasure()
     {
         _stale = true;
         _measured = false;

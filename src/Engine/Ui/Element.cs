@@ -17,12 +17,12 @@ public abstract partial class Element : Component
         Node.ChildrenChanged = HandleChildrenChange;
     }
 
-    internal sealed override bool BringsNode => true;
+    internal sealed override bool CreatesNode => true;
 
     /// <summary>The visible elements inside, in the order in which they are laid out and drawn.</summary>
     public IReadOnlyList<Element> Children
     {
-        get => Shown;
+        get => VisibleChildren;
         init
         {
             foreach (var child in value) Add(child);
@@ -59,7 +59,7 @@ public abstract partial class Element : Component
     public Element? Parent => Node.Parent?.Element;
 
     /// <summary>The children that are <see cref="Visible"/>.</summary>
-    protected internal Element[] Shown
+    protected internal Element[] VisibleChildren
     {
         get
         {
@@ -82,7 +82,7 @@ public abstract partial class Element : Component
         Relayout();
     }
 
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
         if (IsOn)
         {
@@ -108,32 +108,32 @@ public abstract partial class Element : Component
     double _hiddenAt = double.NegativeInfinity;
 
     /// <summary>When the element, or one around it, last appeared or changed its meaning.</summary>
-    internal double KnownSince => Parent is null ? _newSince : Math.Max(_newSince, Parent.KnownSince);
+    internal double NewSince => Parent is null ? _newSince : Math.Max(_newSince, Parent.NewSince);
 
     /// <summary>Whether the element is so new that nobody can have read it. Clicks and Enter do not trigger it then.</summary>
-    public bool IsFresh => Game.Clock.RealNow - KnownSince < Pointer.Glance;
+    public bool IsTooNewToClick => Game.Clock.RealNow - NewSince < Pointer.ReactionTime;
 
     /// <summary>
     /// Whether Enter, pressed in this frame, may trigger the element. The second of two quick presses may not if the first one
     /// opened the element.
     /// </summary>
-    public bool TakesEnter => !IsFresh && !Focus.IsSecondEnter(KnownSince);
+    public bool TakesEnter => !IsTooNewToClick && !Focus.IsSecondEnter(NewSince);
 
     /// <summary>Treats the element as new, because its meaning has changed. A click that has begun on it is cancelled.</summary>
-    public void MarkFresh()
+    public void PreventMisclick()
     {
         _newSince = Game.Clock.RealNow;
-        Pointer.Forget(Node, changesMeaning: true);
+        Pointer.CancelClicks(Node, changesMeaning: true);
     }
 
     /// <summary>Halves the time for which the element is fresh, because the player has just opened it and expects it.</summary>
-    internal void MarkAwaited()
+    internal void AllowClickSooner()
     {
-        foreach (var element in Node.All<Element>()) element._newSince -= Pointer.Glance / 2;
+        foreach (var element in Node.All<Element>()) element._newSince -= Pointer.ReactionTime / 2;
     }
 
     /// <summary>Cancels a click that has begun on the element, because its content is about to change.</summary>
-    public void ForgetPress() => Pointer.Forget(Node, changesMeaning: false);
+    public void CancelClick() => Pointer.CancelClicks(Node, changesMeaning: false);
 
     /// <summary>
     /// Replaces an element with the same meaning, so that this one is no newer and a click that has begun there continues here.
@@ -200,7 +200,7 @@ public abstract partial class Element : Component
     public bool TakesPointer { get; set; }
 
     /// <summary>Whether the element, or one around it, ignores the pointer, as a closing window does.</summary>
-    internal bool IsLeaving => !BlocksPointer || Parent is { IsLeaving: true };
+    internal bool IgnoresPointer => !BlocksPointer || Parent is { IgnoresPointer: true };
 
     /// <summary>Enables the element, or disables it and makes it half transparent.</summary>
     public void SetState(bool isUsable) => SetState(isUsable ? 1 : 0.5f, isUsable, isUsable);

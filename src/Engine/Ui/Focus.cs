@@ -8,15 +8,15 @@ public static class Focus
     static TextField? s_field;
 
     /// <summary>Whether a message box takes the keys. The field keeps its focus then, but receives nothing.</summary>
-    public static Func<bool> IsHeldBack { get; set; } = static () => false;
+    public static Func<bool> IsBlocked { get; set; } = static () => false;
 
     /// <summary>
     /// Whether a press on a node leaves the focus in the field, as in a message box, so that the player can type on afterwards.
     /// </summary>
-    public static Func<Node, bool> IsAside { get; set; } = static _ => false;
+    public static Func<Node, bool> LeavesFocus { get; set; } = static _ => false;
 
     /// <summary>The field that receives what is typed.</summary>
-    public static TextField? Field => s_field is { IsOn: true } && !IsHeldBack() ? s_field : null;
+    public static TextField? Field => s_field is { IsOn: true } && !IsBlocked() ? s_field : null;
 
     public static bool IsTyping => Field is not null;
 
@@ -24,14 +24,14 @@ public static class Focus
     internal static bool HasTyped { get; private set; }
 
     /// <summary>Whether the last key pressed was Enter, in a single-line field.</summary>
-    public static bool HasSent { get; private set; }
+    public static bool HasSubmitted { get; private set; }
 
     // The times of the last Enter and of the one before
     static double s_lastEnter, s_previousEnter;
 
     /// <summary>Whether the last Enter is the second of two quick ones, and an element appeared only after the first.</summary>
     /// <param name="since">When the element appeared.</param>
-    internal static bool IsSecondEnter(double since) => since >= s_previousEnter && Game.Clock.RealNow - s_previousEnter < Pointer.ClickPause;
+    internal static bool IsSecondEnter(double since) => since >= s_previousEnter && Game.Clock.RealNow - s_previousEnter < Pointer.DoubleClickTime;
 
     /// <summary>Whether the field has the focus, even while it receives no keys.</summary>
     internal static bool Holds(TextField field) => s_field == field;
@@ -39,7 +39,7 @@ public static class Focus
     internal static void Reset()
     {
         s_field = null;
-        HasSent = false;
+        HasSubmitted = false;
         HasTyped = false;
         s_lastEnter = double.NegativeInfinity;
         s_previousEnter = double.NegativeInfinity;
@@ -50,17 +50,17 @@ public static class Focus
         if (s_field == field || field is { IsOn: false }) return;
         var before = s_field;
         s_field = field;
-        HasSent = false;
+        HasSubmitted = false;
         HasTyped = false;
         before?.OnFocus(false);
         if (s_field == field) field?.OnFocus(true);
     }
 
-    /// <summary>Removes the focus after a press outside the field, unless <see cref="IsAside"/> allows the press.</summary>
+    /// <summary>Removes the focus after a press outside the field, unless <see cref="LeavesFocus"/> allows the press.</summary>
     internal static void Pressed(Node? over)
     {
         if (s_field is null) return;
-        if (over is null || !over.IsBelow(s_field.Node) && !IsAside(over)) Set(null);
+        if (over is null || !over.IsSameOrBelow(s_field.Node) && !LeavesFocus(over)) Set(null);
     }
 
     internal static void Update()
@@ -70,15 +70,15 @@ public static class Focus
             s_previousEnter = s_lastEnter;
             s_lastEnter = Game.Clock.RealNow;
         }
-        if (s_field is { IsOn: false } or { IsLeaving: true }) Set(null);
+        if (s_field is { IsOn: false } or { IgnoresPointer: true }) Set(null);
         if (Field is not { } field) return;
         HasTyped |= Game.Input.Typed != "" || Game.Input.AnyKeyPressed && !Game.Input.Submit;
         // In a slow frame, letters and the Tab after them arrive together, so the letters are handled first.
         field.TakeKeys(Game.Input);
         // On Enter, a window may move or remove the focus.
         if (s_field != field) return;
-        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1;
-        if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
+        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSubmitted = Game.Input.Submit && field.Lines == 1;
+        if (Game.Input.WasPressedOrRepeated(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 
     /// <summary>Moves the focus to the next field of the same window.</summary>

@@ -11,11 +11,11 @@ public class Stack : Element
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
     /// <summary>Whether children are clipped to the box.</summary>
-    public bool CutsOff { get; init; }
+    public bool ClipsChildren { get; init; }
 
-    protected override bool Clips => CutsOff;
+    protected override bool Clips => ClipsChildren;
 
-    protected override Vector2 MeasureContent(Vector2 room) => Measure(Shown, room, _padding);
+    protected override Vector2 MeasureContent(Vector2 room) => Measure(VisibleChildren, room, _padding);
 
     internal static Vector2 Measure(Element[] children, Vector2 room, Edges padding)
     {
@@ -32,7 +32,7 @@ public class Stack : Element
     protected override void ArrangeContent(SKRect box)
     {
         var inner = _padding.Within(box);
-        foreach (var child in Shown) child.ArrangeIn(inner);
+        foreach (var child in VisibleChildren) child.ArrangeIn(inner);
     }
 }
 
@@ -43,7 +43,7 @@ public class Canvas : Stack
 }
 
 /// <summary>Arranges children one after another. Those with <see cref="Element.Grow"/> share the remaining space.</summary>
-public abstract class Line : Element
+public abstract class LineLayout : Element
 {
     float _gap;
     Edges _padding;
@@ -81,7 +81,7 @@ public abstract class Line : Element
     /// <summary>Measures all children. Those that grow come last, with their share of the remaining space.</summary>
     (float Along, float Across, float Spare) MeasureChildren(Vector2 room)
     {
-        var children = Shown;
+        var children = VisibleChildren;
         var along = Math.Max(0, children.Length - 1) * _gap;
         var across = 0f;
         var grow = 0f;
@@ -111,7 +111,7 @@ public abstract class Line : Element
     {
         var inner = _padding.Within(box);
         var room = Turned(new(inner.Width, inner.Height));
-        var children = Shown;
+        var children = VisibleChildren;
         var (_, _, rest) = MeasureChildren(room);
         var grow = 0f;
         foreach (var child in children) grow += child.Grow;
@@ -134,7 +134,7 @@ public abstract class Line : Element
             var size = Math.Min(wanted.Y, room.Y);
             if (hasSize) size = wanted.Y;
             else if (align == Align.Stretch) size = Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth);
-            var start = align.Lead(room.Y - size);
+            var start = align.LeadingSpace(room.Y - size);
             child.Arrange(IsRow
                 ? SKRect.Create(inner.Left + pen, inner.Top + start, length, size)
                 : SKRect.Create(inner.Left + start, inner.Top + pen, size, length));
@@ -151,13 +151,13 @@ public abstract class Line : Element
 }
 
 /// <summary>Arranges children side by side.</summary>
-public class Row : Line
+public class Row : LineLayout
 {
     private protected override bool IsRow => true;
 }
 
 /// <summary>Arranges children below one another.</summary>
-public class Column : Line
+public class Column : LineLayout
 {
     private protected override bool IsRow => false;
 }
@@ -184,30 +184,30 @@ public class Grid : Element
         if (columns <= 0)
             columns = _cell.Width > 0 && !float.IsInfinity(room)
                 ? Math.Max(1, (int)((room + _gap.X) / (_cell.Width + _gap.X)))
-                : Math.Max(1, Shown.Length);
+                : Math.Max(1, VisibleChildren.Length);
         if (_cell.Width > 0) return (columns, _cell.Width);
         if (!float.IsInfinity(room)) return (columns, Math.Max(0, (room - (columns - 1) * _gap.X) / columns));
         var widest = 0f;
-        foreach (var child in Shown) widest = Math.Max(widest, child.Measure(new(room, float.PositiveInfinity)).X);
+        foreach (var child in VisibleChildren) widest = Math.Max(widest, child.Measure(new(room, float.PositiveInfinity)).X);
         return (columns, widest);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var (columns, width) = Split(room.X - _padding.Width);
-        var used = Math.Min(columns, Shown.Length);
-        return new(used * width + Math.Max(0, used - 1) * _gap.X + _padding.Width, Walk(Shown, columns, (width, _cell.Height), _gap, null) + _padding.Height);
+        var used = Math.Min(columns, VisibleChildren.Length);
+        return new(used * width + Math.Max(0, used - 1) * _gap.X + _padding.Width, ArrangeCells(VisibleChildren, columns, (width, _cell.Height), _gap, null) + _padding.Height);
     }
 
     protected override void ArrangeContent(SKRect box)
     {
         var inner = _padding.Within(box);
         var (columns, width) = Split(inner.Width);
-        Walk(Shown, columns, (width, _cell.Height), _gap, inner);
+        ArrangeCells(VisibleChildren, columns, (width, _cell.Height), _gap, inner);
     }
 
     /// <summary>Returns the height of all rows. Also arranges the children if there is an area to put them <paramref name="into"/>.</summary>
-    internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into)
+    internal static float ArrangeCells(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into)
     {
         var width = cell.Width;
         var y = 0f;

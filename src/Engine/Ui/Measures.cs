@@ -23,7 +23,7 @@ public enum Align : byte { Default, Start, Centre, End, Stretch }
 static class Aligning
 {
     /// <summary>The part of the spare space that comes before an aligned element.</summary>
-    public static float Lead(this Align align, float room) => align switch { Align.Centre => room / 2, Align.End => room, _ => 0 };
+    public static float LeadingSpace(this Align align, float room) => align switch { Align.Centre => room / 2, Align.End => room, _ => 0 };
 }
 
 /// <summary>How a row or column distributes the space that its children leave.</summary>

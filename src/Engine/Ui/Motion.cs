@@ -15,7 +15,7 @@ public static class Motion
 
     /// <summary>Redraws an element for some seconds: in every frame, or less often where that looks the same.</summary>
     /// <param name="pace">Seconds between two redraws; 0 for every frame.</param>
-    public static void Keep(Element element, double seconds, double pace = 0)
+    public static void RedrawFor(Element element, double seconds, double pace = 0)
     {
         var moving = new Moving(element, Game.Clock.RealNow + seconds, pace, 0);
         for (var i = 0; i < s_moving.Count; i++)
@@ -86,8 +86,8 @@ public static class Motion
     /// <summary>Starts a transition and stops the previous one: an element that opens again must not go on closing.</summary>
     static Routine Start(Element element, double seconds, Action<float> step)
     {
-        element.Moving?.Stop();
-        return element.Moving = element.Tween(seconds, step, realTime: true);
+        element.Transition?.Stop();
+        return element.Transition = element.Tween(seconds, step, realTime: true);
     }
 
     static void Step(Element element, float shown, float x, float y, float scale)
@@ -99,7 +99,7 @@ public static class Motion
 }
 
 /// <summary>An animated number. It moves smoothly to its target, and redraws its element until then.</summary>
-public struct Glide(float value)
+public struct AnimatedFloat(float value)
 {
     float _from = value;
     double _start, _seconds;
@@ -115,14 +115,14 @@ public struct Glide(float value)
         }
     }
 
-    public void To(Element element, float target, double seconds)
+    public void AnimateTo(Element element, float target, double seconds)
     {
         if (target == Target) return;
         _from = Value;
         Target = target;
         _start = Game.Clock.RealNow;
         _seconds = seconds;
-        if (element.IsOn) Motion.Keep(element, seconds);
+        if (element.IsOn) Motion.RedrawFor(element, seconds);
     }
 
     public void Set(float value)

@@ -62,7 +62,7 @@ public static class Overlay
         s_open.AfterClose = closed;
         s_open.Add(content);
         Game.Persistent.Add(s_open);
-        s_open.MarkAwaited();
+        s_open.AllowClickSooner();
         var size = content.Measure(Screen.Size);
         var fitsBelow = !isAbove && bottom + gap + size.Y <= Screen.Size.Y - 6;
         var y = fitsBelow ? bottom + gap : Math.Max(6, top - gap - size.Y);
@@ -74,7 +74,7 @@ public static class Overlay
     {
         var open = s_open;
         s_open = null;
-        if (open.Live() is null) return;
+        if (open.NullIfDestroyed() is null) return;
         open!.Node.Destroy();
         open.AfterClose?.Invoke();
     }

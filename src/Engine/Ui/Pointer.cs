@@ -25,7 +25,7 @@ public interface IPointerClick : IPointerTarget
     void OnPointerClick(PointerEvent e);
 
     /// <summary>Whether the second of two quick clicks counts, as on an arrow that turns pages. By default a double click counts once.</summary>
-    bool TakesSecond(PointerEvent e) => false;
+    bool HandlesSecondClick(PointerEvent e) => false;
 }
 
 public interface IPointerDrag : IPointerTarget
@@ -82,10 +82,10 @@ public sealed class PointerEvent
 public static class Pointer
 {
     /// <summary>Seconds within which a second click makes a double click.</summary>
-    public const double ClickPause = 0.5;
+    public const double DoubleClickTime = 0.5;
 
     /// <summary>The least time in seconds that a player needs to notice something new and react to it.</summary>
-    public const double Glance = 0.3;
+    public const double ReactionTime = 0.3;
 
     /// <summary>Units that the pointer moves before a press becomes a drag. Hands are not still, so a click may move a little.</summary>
     const float DragBegins = 10;
@@ -144,25 +144,25 @@ public static class Pointer
     internal static bool IsTaken => Array.Exists(s_presses, static press => press is { IsDown: true, IsTaken: true });
 
     /// <summary>The node that is dragged with the left button.</summary>
-    public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
+    public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.NullIfDestroyed() : null;
 
     /// <summary>Raised when a button goes down, before controls receive the press. Passes the topmost node under the pointer, if any.</summary>
     public static Signal<Node?> OnPress { get; } = new();
 
     /// <summary>Scrolls to an element and returns the node that a click on its centre would hit; null if it is hidden or covered.</summary>
-    public static Node? Reach(Element element)
+    public static Node? FindClickTarget(Element element)
     {
         element.Node.GetAbove<ScrollView>()?.Reveal(element);
-        Screen.Settle();
+        Screen.UpdateLayout();
         var over = element.IsOn ? Screen.Hit(element.ScreenMiddle)?.Node : null;
         if (over?.Element is null or WindowFrame { IsVeiled: true }) return null;
-        return over.IsBelow(element.Node) || element.Node.IsBelow(over) ? over : null;
+        return over.IsSameOrBelow(element.Node) || element.Node.IsSameOrBelow(over) ? over : null;
     }
 
     /// <summary>Clicks the centre of an element without the mouse. Scrolls there if needed; returns false if it is hidden or covered.</summary>
     public static bool Click(Element element)
     {
-        if (Reach(element) is not { } over) return false;
+        if (FindClickTarget(element) is not { } over) return false;
         var middle = element.ScreenMiddle;
         s_hover.Position = middle;
         s_hover.Over = over;
@@ -178,26 +178,26 @@ public static class Pointer
 
     /// <summary>Cancels the click of a held press on a node or its children.</summary>
     /// <param name="changesMeaning">The node has another meaning from now on, so a quick second click is not meant for it either.</param>
-    internal static void Forget(Node node, bool changesMeaning)
+    internal static void CancelClicks(Node node, bool changesMeaning)
     {
         foreach (var press in s_presses)
         {
-            if (press.ClickTarget?.IsBelow(node) == true) press.ClickTarget = null;
-            if (changesMeaning && press.LastTarget?.IsBelow(node) == true) press.LastTarget = null;
+            if (press.ClickTarget?.IsSameOrBelow(node) == true) press.ClickTarget = null;
+            if (changesMeaning && press.LastTarget?.IsSameOrBelow(node) == true) press.LastTarget = null;
         }
     }
 
     /// <summary>Moves held presses from a node to an equivalent one that replaces it.</summary>
     internal static void Replace(Node node, Node by)
     {
-        s_isReplaced |= s_under?.IsBelow(node) == true;
+        s_isReplaced |= s_under?.IsSameOrBelow(node) == true;
         foreach (var press in s_presses)
         {
             press.ClickTarget = Replaced(press.ClickTarget);
             press.LastTarget = Replaced(press.LastTarget);
         }
 
-        Node? Replaced(Node? target) => target?.IsBelow(node) == true ? Counterpart(target) : target;
+        Node? Replaced(Node? target) => target?.IsSameOrBelow(node) == true ? Counterpart(target) : target;
 
         // The node at the same position in the new tree.
         Node? Counterpart(Node old) => old == node ? by : Counterpart(old.Parent!)?.Children.ElementAtOrDefault(old.SiblingIndex);
@@ -223,7 +223,7 @@ public static class Pointer
     {
         var input = Game.Input;
         // A new element is only found after its layout.
-        if (s_isReplaced) Screen.Settle();
+        if (s_isReplaced) Screen.UpdateLayout();
         Over = Screen.Hit(input.Pointer);
         s_hover.Position = input.Pointer;
         s_hover.Move = input.PointerMove;
@@ -265,18 +265,18 @@ public static class Pointer
 
     /// <summary>
     /// Detects when another node appears under the resting pointer, for example because a list lost a row. A node that was covered
-    /// for less than half a <see cref="Glance"/>, such as by a window's veil, does not count as new.
+    /// for less than half a <see cref="ReactionTime"/>, such as by a window's veil, does not count as new.
     /// </summary>
     static void NoticeSlip()
     {
         var under = FindHandler<IPointerClick>(s_hover.Over);
-        var isExpected = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
+        var isExpected = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < ReactionTime;
         s_isReplaced = false;
         if (under == s_under) return;
         var now = Game.Clock.RealNow;
         var before = s_before;
         s_before = (s_under, s_slipped, now);
-        var isBack = under == before.Node && now - before.Until < Glance / 2;
+        var isBack = under == before.Node && now - before.Until < ReactionTime / 2;
         s_under = under;
         if (isExpected) s_slipped = double.NegativeInfinity;
         else s_slipped = isBack ? before.Slipped : now;
@@ -291,13 +291,13 @@ public static class Pointer
         var down = FindHandler<IPointerPress>(e.Over);
         var target = click ?? down;
         var isSameTarget = target == press.LastTarget;
-        var isSecond = pause < ClickPause && (isSamePlace || isSameTarget);
+        var isSecond = pause < DoubleClickTime && (isSamePlace || isSameTarget);
         press.IsTaken = e.Over is not null || press.LastWasOver && isSecond;
 
         // The first click on an arrow that turns pages veils the list for a moment. The second click counts, although the arrow
         // has only just reappeared.
         var isNext = isSecond && isSameTarget && TakesSecond(target, e);
-        var isNew = target?.Element is { IsFresh: true } || !isNext && Game.Clock.RealNow - s_slipped < Glance;
+        var isNew = target?.Element is { IsTooNewToClick: true } || !isNext && Game.Clock.RealNow - s_slipped < ReactionTime;
         var isUnseen = target is not null && isNew;
         var isMeantForFirst = isSecond && !isSameTarget;
         if (isUnseen || isMeantForFirst)
@@ -311,7 +311,7 @@ public static class Pointer
     }
 
     static bool TakesSecond(Node? target, PointerEvent e) =>
-        target?.Components.Any(component => component is IPointerClick handler && handler.TakesSecond(e)) == true;
+        target?.Components.Any(component => component is IPointerClick handler && handler.HandlesSecondClick(e)) == true;
 
     /// <summary>Begins a press that no element receives.</summary>
     static void Ignore(Press press)
@@ -352,7 +352,7 @@ public static class Pointer
             return;
         }
         if (IsSamePlace(e.Position, e.PressPosition)) return;
-        for (var node = press.From.Live(); node is not null; node = node.Parent)
+        for (var node = press.From.NullIfDestroyed(); node is not null; node = node.Parent)
         {
             foreach (var component in node.Components)
             {
@@ -394,7 +394,7 @@ public static class Pointer
             Send<IPointerClick>(press.ClickTarget, e, static (c, e) =>
             {
                 var isSecond = e.Clicks % 2 == 0;
-                if (!isSecond || c.TakesSecond(e)) c.OnPointerClick(e);
+                if (!isSecond || c.HandlesSecondClick(e)) c.OnPointerClick(e);
             });
         }
         press.IsDragging = false;
@@ -406,7 +406,7 @@ public static class Pointer
     /// <summary>The nearest node up the tree that has a component for this kind of event.</summary>
     static Node? FindHandler<T>(Node? from) where T : class
     {
-        for (var node = from.Live(); node is not null; node = node.Parent)
+        for (var node = from.NullIfDestroyed(); node is not null; node = node.Parent)
             foreach (var component in node.Components)
                 if (component is T && component.Enabled) return node;
         return null;
@@ -415,7 +415,7 @@ public static class Pointer
     /// <summary>Sends an event to all components of a node, which may add or remove some.</summary>
     static void Send<T>(Node? node, PointerEvent e, Action<T, PointerEvent> send) where T : class
     {
-        if (node.Live() is null) return;
+        if (node.NullIfDestroyed() is null) return;
         for (var i = 0; i < node!.Components.Count; i++)
         {
             var component = node.Components[i];

@@ -14,7 +14,7 @@ partial class Posters
     /// <summary>The game's logo: a star with four points in a lozenge.</summary>
     /// <param name="size">The star's size, from 0 to 1.</param>
     /// <param name="turn">The star's rotation in radians.</param>
-    public static void Mark(Painter painter, SKRect box, float size = 1, float turn = 0)
+    public static void DrawLogo(Painter painter, SKRect box, float size = 1, float turn = 0)
     {
         var half = Math.Min(box.Width, box.Height) / 2;
         painter.Lozenge(new(box.MidX, box.MidY), 2 * half - 3, Theme.Hex(0x1F2A36), Theme.Hex(0x1F2A36), Theme.Bone, 2);

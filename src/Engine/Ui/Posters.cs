@@ -31,7 +31,7 @@ public readonly record struct Scenery(string Name, Mood? Mood = null, Skyline? S
 public static partial class Posters
 {
     /// <summary>Lower posters have no skyline.</summary>
-    const float LeastForSkyline = 100;
+    const float MinForSkyline = 100;
 
     // The size of each SVG file in Skylines
     const float SkylineWidth = 120, SkylineHeight = 72;
@@ -57,7 +57,7 @@ public static partial class Posters
         painter.Rays(focus, 1.1f * h, mood.Sun);
         painter.Disc(focus, (items.IsEmpty ? .2f : .33f) * h, mood.Sun.Fade(items.IsEmpty ? .9f : .5f));
         Ridge(.78f, .35f);
-        if (skyline != Skyline.None && h >= LeastForSkyline)
+        if (skyline != Skyline.None && h >= MinForSkyline)
         {
             var reachOfItems = items.Length switch { 0 => -.1f, 1 => .3f, _ => .62f };
             var right = focus.X - reachOfItems * h;

@@ -7,16 +7,16 @@ namespace Talveria.Engine;
 public static class Screen
 {
     /// <summary>The longest side of a layer's texture.</summary>
-    internal const int MostPixels = 8192;
+    internal const int MaxPixels = 8192;
 
     static readonly Painter s_painter = new();
     static Vector2 s_pixels = new(1920, 1080);
 
     static Screen()
     {
-        Game.OnInput.Bind(Pointer.Update);
-        Game.OnInput.Bind(Focus.Update);
-        Game.OnLayout.Bind(Layout);
+        Game.OnInput.AddPermanentListener(Pointer.Update);
+        Game.OnInput.AddPermanentListener(Focus.Update);
+        Game.OnLayout.AddPermanentListener(Layout);
         WindowDevice.Attach();
         Game.OnRestart(static () =>
         {
@@ -37,7 +37,7 @@ public static class Screen
             // Textures must be freed by the device that created them.
             foreach (var layer in LayerOrder.All) layer.Layer.Free();
             field = value;
-            foreach (var layer in LayerOrder.All) layer.Layer.Drop();
+            foreach (var layer in LayerOrder.All) layer.Layer.RepaintAll();
         }
     }
 
@@ -50,7 +50,7 @@ public static class Screen
     internal static SKRect Area => new(0, 0, s_pixels.X, s_pixels.Y);
 
     /// <summary>A layer that covers the whole screen. If set, no other one is drawn.</summary>
-    public static Element? Alone { get; set; }
+    public static Element? OnlyLayer { get; set; }
 
     /// <summary>Counts redrawn pixels, for measurements and tests.</summary>
     public static long PixelsDrawn { get; internal set; }
@@ -78,8 +78,8 @@ public static class Screen
     {
         LayerOrder.Update();
         // Hidden windows too, because they would show their cached text later.
-        foreach (var element in Game.Root.All<Element>()) element.Forget();
-        foreach (var layer in LayerOrder.All) layer.Layer.Drop();
+        foreach (var element in Game.Root.All<Element>()) element.DiscardMeasure();
+        foreach (var layer in LayerOrder.All) layer.Layer.RepaintAll();
         LayoutIsStale = true;
     }
 
@@ -87,12 +87,12 @@ public static class Screen
     {
         Motion.Update();
         Arrange();
-        LabelRoom.Share();
+        LabelPlacement.PlaceLabels();
         Locate();
     }
 
     /// <summary>Updates the layout now instead of at the end of the frame.</summary>
-    public static void Settle()
+    public static void UpdateLayout()
     {
         Arrange();
         Locate();
@@ -124,7 +124,7 @@ public static class Screen
         if (PlacesAreStale) Locate();
         foreach (var layer in LayerOrder.All)
         {
-            if (layer.ScreenAlpha <= 0 || Alone is not null && layer != Alone) continue;
+            if (layer.ScreenAlpha <= 0 || OnlyLayer is not null && layer != OnlyLayer) continue;
             if (layer is CameraView { Picture: { } picture } view) Show(view, picture, device);
             layer.Layer.Refresh(device, s_painter);
             layer.Layer.Show(device);
@@ -141,7 +141,7 @@ public static class Screen
         {
             // Without a window no camera renders, so the CPU sketches the models.
             var sketch = device.Create(picture.Width, picture.Height);
-            device.Write(sketch, SKRectI.Create(picture.Width, picture.Height), Figures.Sketch(eye), picture.Width);
+            device.Write(sketch, SKRectI.Create(picture.Width, picture.Height), Figures.RenderOnCpu(eye), picture.Width);
             device.Draw(sketch, picture.Width, picture.Height, matrix, view.ScreenAlpha, view.ScreenClip);
             device.Free(sketch);
         }

@@ -28,12 +28,12 @@ public static class Theme
     public static readonly Color Gold = Hex(0xEFC878), Silver = Hex(0xD5DDDE), Bronze = Hex(0xDE9468);
 
     // Slots
-    public static readonly Color SlotLow = Hex(0x16222B), SlotLine = Hex(0x324554), SlotSign = Hex(0x293B48),
+    public static readonly Color SlotLow = Hex(0x16222B), SlotLine = Hex(0x324554), SlotIcon = Hex(0x293B48),
         SkillLine = Hex(0x475B6A), LevelText = Hex(0xFFE6BE);
     public static readonly Color MenuLine = Hex(0x425869), MenuIcon = Hex(0xD5D3C9);
 
     /// <summary>Distances between elements. Inside a control, half of <see cref="Gap"/> is used.</summary>
-    public const float Gap = 6, Wide = 12, Part = 18, Margin = 24;
+    public const float Gap = 6, WideGap = 12, SectionGap = 18, Margin = 24;
 
     /// <summary>The corner radius of windows and tooltips.</summary>
     public const float WindowCorner = 6;
@@ -42,7 +42,7 @@ public static class Theme
     public const float Corner = 3;
 
     /// <summary>Seconds that a control takes to light up under the pointer, to show a press, or to slide to its other state.</summary>
-    public const double Hover = 0.09, Press = 0.06, Slide = 0.12;
+    public const double HoverSeconds = 0.09, PressSeconds = 0.06, SlideSeconds = 0.12;
 
     /// <summary>A colour of the palette for each range of hues, with the end of the range in degrees.</summary>
     static readonly (float Until, Color Color)[] s_hues =
@@ -51,7 +51,7 @@ public static class Theme
     ];
 
     /// <summary>Replaces a bright colour from the game's data or a server by the palette's colour of that hue. Pale colours stay.</summary>
-    public static Color Near(Color color)
+    public static Color NearestColor(Color color)
     {
         ((SkiaSharp.SKColor)color).ToHsv(out var hue, out var saturation, out _);
         return saturation < 40 ? color : Array.Find(s_hues, range => hue < range.Until).Color.Fade(color.A / 255f);

@@ -4,7 +4,7 @@ namespace Talveria.Engine;
 
 /// <summary>
 /// A 2D element at a position in the world, such as a name plate or a damage number. Its size does not depend on the distance.
-/// <see cref="LabelRoom"/> positions it.
+/// <see cref="LabelPlacement"/> positions it.
 /// </summary>
 public class WorldLabel : Canvas
 {
@@ -15,7 +15,7 @@ public class WorldLabel : Canvas
         Spot = new(this);
         Place = Place.At(0, 0);
         BlocksPointer = false;
-        Offset = LabelRoom.Away;
+        Offset = LabelPlacement.OffScreen;
         // Below all windows and other controls.
         Order = -100;
     }
@@ -35,53 +35,53 @@ public class WorldLabel : Canvas
     /// Whether the label avoids others: of two that would overlap, the farther one moves up. At the screen's edges and elements with
     /// <see cref="Element.RepelsLabels"/>, it moves sideways by at most half its width. Without enough space it fades out.
     /// </summary>
-    public bool KeepsClear { get; init; }
+    public bool AvoidsOverlap { get; init; }
 
     /// <summary>Whether other labels avoid this one, which never fades because of them.</summary>
-    public bool ComesFirst { get; set; }
+    public bool HasPriority { get; set; }
 
-    /// <summary>Whether the labelled unit must not be covered by labels with <see cref="SparesFigures"/>.</summary>
-    public bool ShowsFigure { get; set; }
+    /// <summary>Whether the labelled unit must not be covered by labels with <see cref="AvoidsUnits"/>.</summary>
+    public bool ProtectsUnit { get; set; }
 
-    /// <summary>Whether the label avoids all others, and every unit with <see cref="ShowsFigure"/>.</summary>
-    public bool SparesFigures { get; init; }
+    /// <summary>Whether the label avoids all others, and every unit with <see cref="ProtectsUnit"/>.</summary>
+    public bool AvoidsUnits { get; init; }
 
     /// <summary>Returns the node of the labelled object. A click on the label counts as a click on the object.</summary>
-    public Func<Node?>? Names { get; init; }
+    public Func<Node?>? LabelledNode { get; init; }
 
     /// <summary>A label on top of this one, such as a speech bubble. It may move sideways farther than others.</summary>
-    protected internal WorldLabel? Rider
+    protected internal WorldLabel? StackedLabel
     {
         get;
         protected set
         {
             field = value;
-            value?.Spot.IsRider = true;
+            value?.Spot.IsStacked = true;
         }
     }
 
     /// <summary>How far the label moves to the right to avoid obstacles.</summary>
-    protected float Aside => Spot.Aside;
+    protected float SidewaysShift => Spot.SidewaysShift;
 
     internal LabelSpot Spot { get; }
 
     /// <summary>Finds the collider of the object whose label is at a screen position, in pixels.</summary>
-    internal static Collider? FindNamed(Vector2 pixel)
+    internal static Collider? FindLabelledCollider(Vector2 pixel)
     {
-        foreach (var spot in LabelRoom.Spots)
+        foreach (var spot in LabelPlacement.Spots)
         {
             var label = spot.Label;
-            if (label.Names is not { } names || label.Alpha <= .5f) continue;
+            if (label.LabelledNode is not { } names || label.Alpha <= .5f) continue;
             if (label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
         }
         return null;
     }
 
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
-        base.Switched();
+        base.HandleOnChange();
         Spot.Leave();
-        if (IsOn) LabelRoom.Spots.Add(Spot);
-        else LabelRoom.Spots.Remove(Spot);
+        if (IsOn) LabelPlacement.Spots.Add(Spot);
+        else LabelPlacement.Spots.Remove(Spot);
     }
 }

@@ -30,7 +30,7 @@ sealed class AccountAnswers : Answers
     public AccountAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.PASSWORD_CHANGE, (player, packet) =>
-            Change(player, packet, LoginAnswers.HasLength, ServerText.WrongLength, ServerText.PasswordChanged,
+            Change(player, packet, LoginAnswers.IsLengthAllowed, ServerText.WrongLength, ServerText.PasswordChanged,
                 static (account, value) => account.Password = value));
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, (player, packet) =>
             Change(player, packet, LoginAnswers.IsEmail, ServerText.BadEmail, ServerText.EmailChanged,
@@ -48,7 +48,7 @@ sealed class AccountAnswers : Answers
         On(PacketCode.CAPTCHA_RESULT, Check);
         On(PacketCode.CHARACTER_TRANSFER, Transfer);
         // Guests have no password or e-mail address, so the client hides the pages for changing them.
-        EnteredFirst(static player => player.Send(PacketCode.ACCOUNT_MANAGER_STATE, packet => packet.AddBool(player.Account.IsGuest)));
+        OnFirstEntered(static player => player.Send(PacketCode.ACCOUNT_MANAGER_STATE, packet => packet.AddBool(player.Account.IsGuest)));
 
         Command("transfer", T("gives the letter with which a character moves to another account"), static (player, _) =>
             player.Tell(player.Bags.Give(Letter)
@@ -127,7 +127,7 @@ sealed class AccountAnswers : Answers
     }
 
     /// <summary>Whether a player has solved a captcha since the last call.</summary>
-    public bool TakeSolution(Session player) => _solvers.Remove(player);
+    public bool ConsumeCaptchaSolution(Session player) => _solvers.Remove(player);
 
     /// <summary>Sends a captcha. The bool means that an image follows.</summary>
     void SendCaptcha(Session player, InPacket request) => player.Send(request.Code, packet => Draw(player, packet.AddBool(true)));

@@ -33,7 +33,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public HashSet<ushort> Buffs { get; init; } = [];
 
     /// <summary>Temporary buffs. They continue after a warp, but are not saved.</summary>
-    [JsonIgnore] public Dictionary<ushort, Spell> Spells { get; } = [];
+    [JsonIgnore] public Dictionary<ushort, TemporaryBuff> TemporaryBuffs { get; } = [];
     public byte PKLevel { get; set; } = PKLevelType.COMMON;
 
     /// <summary>When a deleted character is removed for good, in the realm's time; 0 if it is not deleted.</summary>
@@ -71,7 +71,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     }
 
     /// <summary>Sets where the character enters the world.</summary>
-    public void Put(Map map, Vector2 place, float direction)
+    public void SetEntryPlace(Map map, Vector2 place, float direction)
     {
         World = map.Number;
         X = place.X;
@@ -79,24 +79,24 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         Direction = direction;
     }
 
-    private protected override void Lament(string loss)
+    private protected override void ReportLoss(string loss)
     {
-        base.Lament(loss);
+        base.ReportLoss(loss);
         Player?.Tell(loss);
     }
 
     /// <summary>Changes the visible item in a slot, and shows it to all players nearby; null empties the slot.</summary>
-    internal void Dress(byte slot, Worn? piece)
+    internal void SetVisibleItem(byte slot, Worn? piece)
     {
         var isShown = piece is null ? !Equipment.Exists(worn => worn.Slot == slot) : Equipment.Contains(piece.Value);
         if (isShown) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
-        if (slot == EquipmentType.MOUNT) Ride(piece);
+        if (slot == EquipmentType.MOUNT) SetMount(piece);
         if (Player?.Server.Realm.World is not { } world) return;
         // The first bool would mean a complete ancient set.
-        if (piece is null) world.Tell(Player, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
-        else world.Tell(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
+        if (piece is null) world.SendToViewers(Player, PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddBool(false).AddUInt8(slot));
+        else world.SendToViewers(Player, PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddBool(false).AddEquipment(piece.Value));
         Player.Send(PacketCode.UI_EQUIPMENT, packet =>
         {
             // The number of changed slots, and whether the slot is filled
@@ -107,12 +107,12 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     }
 
     /// <summary>Changes the mount, and shows it to all players nearby; null dismounts.</summary>
-    internal void Ride(Worn? mount)
+    internal void SetMount(Worn? mount)
     {
         Mount = mount;
         if (Player?.Person is not { } person) return;
         person.Mount = mount;
-        Player.Server.Realm.World.Tell(person, PacketCode.MOUNT_VIEWPORT, packet =>
+        Player.Server.Realm.World.SendToViewers(person, PacketCode.MOUNT_VIEWPORT, packet =>
         {
             packet.AddBool(mount is not null);
             if (mount is not null) packet.AddEquipment(mount.Value);

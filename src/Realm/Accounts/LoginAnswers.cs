@@ -40,7 +40,7 @@ sealed class LoginAnswers : Answers
         packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
     }
 
-    public static bool HasLength(string word) => word.Length is >= MIN_LENGTH and <= MAX_LENGTH;
+    public static bool IsLengthAllowed(string word) => word.Length is >= MIN_LENGTH and <= MAX_LENGTH;
 
     public static bool IsEmail(string address) => MailAddress.TryCreate(address, out _);
 
@@ -83,7 +83,7 @@ sealed class LoginAnswers : Answers
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
         // The bool means that the device is known. For a new one, the client would ask the player first.
-        player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet
+        player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.GetSaved<Subscription>().Write(packet
             .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));
     }
@@ -111,7 +111,7 @@ sealed class LoginAnswers : Answers
     /// <summary>The id of the error text for a registration; 0 if it is valid.</summary>
     int FaultOf(string name, string password, string repeated, string email)
     {
-        if (!HasLength(name) || !HasLength(password)) return ServerText.WrongLength;
+        if (!IsLengthAllowed(name) || !IsLengthAllowed(password)) return ServerText.WrongLength;
         if (password != repeated) return ServerText.PasswordsDiffer;
         if (!IsEmail(email)) return ServerText.BadEmail;
         return Realm.Accounts.Find(name) is null ? 0 : ServerText.NameTaken;
@@ -126,7 +126,7 @@ sealed class LoginAnswers : Answers
         var account = Realm.Accounts.Find(name) is { } found && found.DeviceId == player.DeviceId ? found : null;
         if (account is null) Answer(REFUSED, ServerText.NoSuchAccount);
         else if (password != repeated) Answer(REFUSED, ServerText.PasswordsDiffer);
-        else if (!HasLength(password)) Answer(REFUSED, ServerText.WrongLength);
+        else if (!IsLengthAllowed(password)) Answer(REFUSED, ServerText.WrongLength);
         else
         {
             account.Password = password;

@@ -52,9 +52,9 @@ sealed class StartupAnswers : Answers
                 packet.AddUInt32(character.Id).AddClass(character.ClassData).AddInt32(character.Level)
                     .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
-                foreach (var (stat, value) in character.Stats.Index()) packet.AddInt32(value + Growth.Stat(character, stat));
+                foreach (var (stat, value) in character.Stats.Index()) packet.AddInt32(value + Bonuses.OfStat(character, stat));
                 // Matches end with the connection, and their players continue in town.
-                packet.AddString(World.NameOf(Grounds.EndsWithLink(character.World) ? World.TOWN : character.World))
+                packet.AddString(World.NameOf(EventMaps.HasMatches(character.World) ? World.TOWN : character.World))
                     .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
         });
@@ -88,7 +88,7 @@ sealed class StartupAnswers : Answers
             var character = Realm.Accounts.AddCharacter(player.Account, name, NewClass(id, gender));
             character.Stats = NewStats(id);
             character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
-            character.Put(World.Town, World.Start.Place, World.Start.Direction);
+            character.SetEntryPlace(World.Town, World.Start.Place, World.Start.Direction);
         }
         player.Send(PacketCode.CHARACTER_CREATE, result);
     }
@@ -138,14 +138,14 @@ sealed class StartupAnswers : Answers
         var place = new Vector2(character.X, character.Y);
         var direction = character.Direction;
         // Tries a few places nearby, and then the town.
-        if (map?.IsOpen(place) == false) place = map.Draw(place, 4, Realm.Random);
+        if (map?.IsOpen(place) == false) place = map.RandomOpenPlace(place, 4, Realm.Random);
         if (map?.IsOpen(place) != true)
         {
             map = World.Town;
             place = World.Start.Place;
             direction = World.Start.Direction;
         }
-        character.Put(map, World.Beside(character, map, place), direction);
+        character.SetEntryPlace(map, World.ArrivalPlace(character, map, place), direction);
     }
 
     /// <summary>Finds a character of the player. Null if it is for sale, because it can be neither played nor deleted then.</summary>

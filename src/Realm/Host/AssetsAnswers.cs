@@ -14,7 +14,7 @@ sealed class AssetsAnswers : Answers
     void SendBundles(Session player, InPacket _) => player.Send(PacketCodeCSS.UPDATE_BUNDLES, packet =>
     {
         packet.AddUInt8(READY).AddString(Realm.Web.BundleUrl)
-            .AddWideList(Realm.Web.Bundles.All, bundle => packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version));
+            .AddListWithInt32Count(Realm.Web.Bundles.All, bundle => packet.AddString(bundle.Id).AddUInt32(bundle.Size).AddString(bundle.Version));
         // Not under review by an app store
         packet.AddBool(false);
         LoginAnswers.AddRules(packet);

@@ -13,15 +13,15 @@ sealed record Command(string Name, string Subject, Caption Help, Action<Session,
 public sealed class CommandFault(string message) : Exception(message);
 
 /// <summary>Parses the arguments of a command. A missing or invalid one throws a <see cref="CommandFault"/>.</summary>
-public static class Words
+public static class CommandArguments
 {
     const byte HIGHEST_ITEM_LEVEL = 15;
 
-    /// <param name="standard">The default for a missing argument; null if it is required.</param>
-    public static TNumber Number<TNumber>(this string[] words, int place, TNumber least, TNumber most, TNumber? standard = null)
+    /// <param name="defaultValue">The default for a missing argument; null if it is required.</param>
+    public static TNumber Number<TNumber>(this string[] words, int place, TNumber least, TNumber most, TNumber? defaultValue = null)
         where TNumber : struct, INumber<TNumber>
     {
-        if (place >= words.Length && standard is { } value) return value;
+        if (place >= words.Length && defaultValue is { } value) return value;
         var isNumber = TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number);
         // NaN fails both comparisons, so it is rejected, too.
         if (isNumber && number >= least && number <= most) return number;
@@ -35,7 +35,7 @@ public static class Words
     public static string Word(this string[] words, int place) => words.ElementAtOrDefault(place) ?? throw new CommandFault(T("A word is missing."));
     public static ItemInfo Item(this string[] words, int place) =>
         ItemList.Find(words.Number<ushort>(place)) ?? throw new CommandFault(T("There is no such item."));
-    public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, standard: 0);
+    public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, defaultValue: 0);
 }
 
 /// <summary>Runs chat commands, and adds general ones such as #help.</summary>
@@ -47,7 +47,7 @@ sealed class CommandAnswers : Answers
         Command("hero", T("makes you strong and rich, with all that it takes to try everything"),
             (player, _) =>
             {
-                realm.Hooks.Hero.Raise(player);
+                realm.Hooks.HeroCommand.Raise(player);
                 if (player.Character.Points is > 0 and var points) player.Tell(T("Points to spend on your stats: {0}. Press V.", points));
             }, isForNewcomers: true);
         Command("luck", T("[good or bad]: every chance ends so; without a word the dice roll again"), (_, words) => realm.Luck = words switch
@@ -60,7 +60,7 @@ sealed class CommandAnswers : Answers
     }
 
     /// <param name="line">The command and its arguments, without the #.</param>
-    public void Obey(Session player, string line)
+    public void Run(Session player, string line)
     {
         var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (words.Length == 0 || !Realm.Commands.TryGetValue(words[0], out var command))
@@ -83,7 +83,7 @@ sealed class CommandAnswers : Answers
         var all = Realm.Commands.Values.OrderBy(static command => command.Name, StringComparer.Ordinal).ToList();
         var word = words.FirstOrDefault()?.TrimStart('#').ToLowerInvariant();
         var found = all.FindAll(command => word is null ? command.IsForNewcomers : command.Subject == word || command.Name == word);
-        if (found.Count == 0) found = all.FindAll(command => MyUtil.IsFound(command.Usage, word!));
+        if (found.Count == 0) found = all.FindAll(command => MyUtil.ContainsIgnoringAccents(command.Usage, word!));
         // The matches come last, because the chat shows its last lines.
         if (word is null || found.Count == 0)
             player.Tell(T("#help WORD tells more: {0}.", string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())));

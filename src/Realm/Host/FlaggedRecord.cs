@@ -9,16 +9,16 @@ public sealed class FlaggedRecord(params ReadOnlySpan<uint> alwaysSet)
     public OutPacket Body { get; } = OutPacket.Create(0);
 
     /// <summary>Sets the flag if the field is present, and returns whether the caller must write the field.</summary>
-    public bool Has(uint flag, bool isPresent)
+    public bool SetIf(uint flag, bool isPresent)
     {
         if (isPresent) _flags.Add(flag);
         return _flags.HasId(flag);
     }
 
-    public bool Has<T>(uint flag, T? field, out T value) where T : struct
+    public bool SetIf<T>(uint flag, T? field, out T value) where T : struct
     {
         value = field.GetValueOrDefault();
-        return Has(flag, field is not null);
+        return SetIf(flag, field is not null);
     }
 
     public FlaggedRecord Byte(uint flag, byte? field) => Add(flag, field, value => Body.AddUInt8(value));
@@ -29,7 +29,7 @@ public sealed class FlaggedRecord(params ReadOnlySpan<uint> alwaysSet)
 
     public FlaggedRecord List<T>(uint flag, IReadOnlyList<T> list, Action<T> write)
     {
-        if (Has(flag, list.Count > 0)) Body.AddList(list, write);
+        if (SetIf(flag, list.Count > 0)) Body.AddList(list, write);
         return this;
     }
 
@@ -41,7 +41,7 @@ public sealed class FlaggedRecord(params ReadOnlySpan<uint> alwaysSet)
 
     FlaggedRecord Add<T>(uint flag, T? field, Action<T> write) where T : struct
     {
-        if (Has(flag, field, out var value)) write(value);
+        if (SetIf(flag, field, out var value)) write(value);
         return this;
     }
 }

@@ -5,9 +5,9 @@ sealed class FoundationAnswers : Answers
 {
     public FoundationAnswers(PracticeRealm realm) : base(realm)
     {
-        OnCSS(PacketCodeCSS.EXCEPTION, (_, packet) => realm.Reports.Add($"{packet.GetString()}\n{packet.GetString()}"));
+        OnCSS(PacketCodeCSS.EXCEPTION, (_, packet) => realm.ClientErrors.Add($"{packet.GetString()}\n{packet.GetString()}"));
         OnCSS(PacketCodeCSS.LANGUAGE, ChangeLanguage);
-        OnStranger(PacketCode.LANGUAGE, ChangeLanguage);
+        OnAnyone(PacketCode.LANGUAGE, ChangeLanguage);
 
         Command("feature", T("id ...: switches features off"), static (player, words) =>
             player.Send(PacketCode.FEATURE_MANAGER, packet =>
@@ -20,6 +20,6 @@ sealed class FoundationAnswers : Answers
     {
         player.Language = packet.GetString();
         player.Account?.Language = player.Language;
-        if (player.IsPlaying) Realm.Hooks.Translated.Raise(player);
+        if (player.IsPlaying) Realm.Hooks.LanguageChanged.Raise(player);
     }
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 namespace Talveria.Realm;
 
 /// <summary>The order in which the handlers of a hook run. Each may rely on the earlier ones.</summary>
-public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
+public enum HookOrder { World, Sheet, Storages, Skills, Windows, Last }
 
 /// <summary>An action of a player, counted by quests, titles and others. Subjects may add kinds of their own.</summary>
 /// <param name="Id">The id of the creature, item, map, quest or event.</param>
@@ -48,12 +48,12 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     public bool Reaches(int? level) => level <= Id && level > Id - Count;
 }
 
-/// <summary>The handlers of one event, sorted by <see cref="Turn"/>. If one throws, the others still run.</summary>
+/// <summary>The handlers of one event, sorted by <see cref="HookOrder"/>. If one throws, the others still run.</summary>
 sealed class Hook<T>(PracticeRealm realm)
 {
-    readonly List<(Turn Turn, Action<T> Handler)> _handlers = [];
+    readonly List<(HookOrder Turn, Action<T> Handler)> _handlers = [];
 
-    public void Add(Action<T> handler, Turn turn = Turn.Windows)
+    public void Add(Action<T> handler, HookOrder turn = HookOrder.Windows)
     {
         var lastBefore = _handlers.FindLastIndex(other => other.Turn <= turn);
         _handlers.Insert(lastBefore + 1, (turn, handler));
@@ -70,20 +70,20 @@ sealed class Hooks(PracticeRealm realm)
 {
     public Hook<Session> Entered { get; } = new(realm);
     public Hook<Session> Warped { get; } = new(realm);
-    public Hook<Session> Translated { get; } = new(realm);
+    public Hook<Session> LanguageChanged { get; } = new(realm);
     public Hook<(Session Player, Being Being)> Seen { get; } = new(realm);
     public Hook<Session> Left { get; } = new(realm);
-    public Hook<Session> Closed { get; } = new(realm);
+    public Hook<Session> NpcWindowClosed { get; } = new(realm);
     public Hook<Session> Midnight { get; } = new(realm);
-    public Hook<Session> MapShown { get; } = new(realm);
-    public Hook<Session> Hero { get; } = new(realm);
+    public Hook<Session> WorldMapOpened { get; } = new(realm);
+    public Hook<Session> HeroCommand { get; } = new(realm);
     public Hook<(Session Player, Thing Thing)> Dropped { get; } = new(realm);
-    public Hook<Map> Opened { get; } = new(realm);
+    public Hook<Map> MapLoaded { get; } = new(realm);
     public Hook<(Being Victim, Being? By)> Died { get; } = new(realm);
-    public Hook<(Being Attacker, Being Victim)> Struck { get; } = new(realm);
-    public Hook<(Session Player, Deed Deed)> Done { get; } = new(realm);
-    public Dictionary<string, Action<Session, Creature>> Talks { get; } = [];
-    public Dictionary<ushort, Func<Session, Thing, bool>> Uses { get; } = [];
-    public Dictionary<ushort, Action<Session, Spot>> Examinations { get; } = [];
-    public Dictionary<StorageType, Func<Session, Thing, Spot, bool>> Admissions { get; } = [];
+    public Hook<(Being Attacker, Being Victim)> Attacked { get; } = new(realm);
+    public Hook<(Session Player, Deed Deed)> DeedDone { get; } = new(realm);
+    public Dictionary<string, Action<Session, Creature>> TalkHandlers { get; } = [];
+    public Dictionary<ushort, Func<Session, Thing, bool>> UseHandlers { get; } = [];
+    public Dictionary<ushort, Action<Session, Spot>> OpenHandlers { get; } = [];
+    public Dictionary<StorageType, Func<Session, Thing, Spot, bool>> StorageRules { get; } = [];
 }

@@ -8,7 +8,7 @@ sealed class MemoryWire(IWireListener peer) : IWire
     bool _isClosed;
 
     /// <summary>A connection attempt that never gets an answer.</summary>
-    public static IWire Nowhere { get; } = new Silence();
+    public static IWire Unreachable { get; } = new Silence();
 
     public static IWire Join(IWireListener client, Server server)
     {

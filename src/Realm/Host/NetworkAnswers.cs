@@ -21,14 +21,14 @@ sealed class NetworkAnswers : Answers
     public NetworkAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(EndLogouts);
-        OnStranger(PacketCode.CONNECT_SUCCESS, Greet);
-        OnStranger(PacketCode.LOGIN, LogIn);
-        OnStranger(PacketCode.SERVER_MOVE_AUTH, Arrive);
-        OnStranger(PacketCode.PING, static (player, packet) => player.Send(PacketCode.PING, answer => answer.AddFloat(packet.GetFloat())));
+        OnAnyone(PacketCode.CONNECT_SUCCESS, Greet);
+        OnAnyone(PacketCode.LOGIN, LogIn);
+        OnAnyone(PacketCode.SERVER_MOVE_AUTH, Arrive);
+        OnAnyone(PacketCode.PING, static (player, packet) => player.Send(PacketCode.PING, answer => answer.AddFloat(packet.GetFloat())));
         OnAccount(PacketCode.CHANNEL_SELECT, ChangeChannel);
         OnAccount(PacketCode.LOGOUT, LogOut);
-        Left(player => _leaving.Remove(player));
-        EnteredFirst(player => { if (_moved.Remove(player)) player.Tell(T("All channels of a practice realm lead into the same world.")); });
+        OnLeft(player => _leaving.Remove(player));
+        OnFirstEntered(player => { if (_moved.Remove(player)) player.Tell(T("All channels of a practice realm lead into the same world.")); });
 
         Command("drop", T("ends the connection"), static (player, _) => player.Close());
         Command("move", T("channel: sends you to another channel"),
@@ -123,7 +123,7 @@ sealed class NetworkAnswers : Answers
     {
         if (server is null) return CHANNEL_CLOSED;
         if (server == player.Server) return ALREADY_THERE;
-        return Realm.Get<Grounds>().HasMatch(player) ? IN_FIGHT : DONE;
+        return Realm.Get<EventMaps>().HasMatch(player) ? IN_FIGHT : DONE;
     }
 
     static void Move(Session player, Server server)
@@ -140,7 +140,7 @@ sealed class NetworkAnswers : Answers
         if (kind == LogoutKind.Abandon) _leaving.Remove(player);
         else if (!Enum.IsDefined(kind)) return;
         else if (!player.IsPlaying) Leave(player, kind);
-        else Realm.Get<Grounds>().Leave(player, () => BeginLogout(player, kind));
+        else Realm.Get<EventMaps>().ConfirmLeaving(player, () => BeginLogout(player, kind));
     }
 
     void BeginLogout(Session player, LogoutKind kind)
@@ -152,7 +152,7 @@ sealed class NetworkAnswers : Answers
     }
 
     /// <summary>Logs everybody out before the realm ends, so that other clients do not try to reconnect.</summary>
-    public void SayGoodbye()
+    public void LogOutAll()
     {
         foreach (var player in Realm.Players.ToList()) SendOff(player, T("The game that held this practice realm has ended, and the realm with it."));
     }

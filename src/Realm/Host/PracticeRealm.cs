@@ -37,10 +37,10 @@ public sealed class PracticeRealm : IDisposable
         UpdateLauncher();
         Hooks = new(this);
         World = new(this);
-        Beats.Add(new("sight", 0.2, World.Look));
-        _answers = [.. Announced.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
+        PeriodicTasks.Add(new("sight", 0.2, World.UpdateViews));
+        _answers = [.. AssemblyScanner.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
             .Select(type => (Answers)Activator.CreateInstance(type, this)!)];
-        if (Hooks.Talks.Keys.Except(World.Roles.Select(static role => role.Name)).FirstOrDefault() is { } unknown)
+        if (Hooks.TalkHandlers.Keys.Except(World.Roles.Select(static role => role.Name)).FirstOrDefault() is { } unknown)
             throw new InvalidOperationException($"No NPC has the role {unknown}.");
     }
 
@@ -64,16 +64,16 @@ public sealed class PracticeRealm : IDisposable
     public long Milliseconds => (long)(Now * 1000);
 
     /// <summary>Error reports from clients.</summary>
-    public List<string> Reports { get; } = [];
+    public List<string> ClientErrors { get; } = [];
 
     /// <summary>For tests: codes of packets that the game servers ignore.</summary>
-    public HashSet<ushort> Unanswered { get; } = [];
+    public HashSet<ushort> IgnoredCodes { get; } = [];
 
     /// <summary>Receives the exceptions of handlers, and where they were thrown.</summary>
     public Action<Exception, string> ErrorSink { get; set; } = Log.Error;
 
     internal Hooks Hooks { get; }
-    internal List<Beat> Beats { get; } = [];
+    internal List<PeriodicTask> PeriodicTasks { get; } = [];
     internal Keeper Keeper { get; set; } = new();
     internal Dictionary<ushort, Answer> GamePackets { get; } = new();
     internal Dictionary<ushort, Answer> ConnectPackets { get; } = new();
@@ -90,8 +90,8 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>The number of players who have chosen a character. Can be read on any thread.</summary>
     public int PlayingCount => _playingCount;
 
-    /// <summary>Saved state of the whole realm; see <see cref="Keeper.Kept"/>.</summary>
-    public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
+    /// <summary>Saved state of the whole realm; see <see cref="Keeper.GetSaved"/>.</summary>
+    public T GetSaved<T>() where T : class, new() => Keeper.GetSaved<T>();
 
     /// <summary>Whether a character or a simulated player has this name.</summary>
     public bool IsNameTaken(string name)
@@ -99,7 +99,7 @@ public sealed class PracticeRealm : IDisposable
         if (Accounts.IsNameTaken(name)) return true;
         if (World.Find(name) is not null) return true;
         // Townsfolk loads the town, which may not be loaded yet. Guild members may not be in the world.
-        var townsfolk = World.Townsfolk.Select(static person => person.Name);
+        var townsfolk = World.SimulatedPlayersInTown.Select(static person => person.Name);
         var guildMembers = Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name);
         return townsfolk.Concat(guildMembers).Contains(name, StringComparer.OrdinalIgnoreCase);
     }
@@ -136,7 +136,7 @@ public sealed class PracticeRealm : IDisposable
         var last = _lastLater;
         while (_later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
-        foreach (var beat in Beats) beat.Step(this);
+        foreach (var beat in PeriodicTasks) beat.Step(this);
         foreach (var server in Servers) server.Flush();
     }
 
@@ -154,16 +154,16 @@ public sealed class PracticeRealm : IDisposable
     public IWire Dial(string host, ushort port, IWireListener client) =>
         Servers.FirstOrDefault(server => server.Port == port && !server.IsDown && host is Server.HOST or "localhost") is { } server
             ? MemoryWire.Join(client, server)
-            : MemoryWire.Nowhere;
+            : MemoryWire.Unreachable;
 
     public void Dispose()
     {
         Web.Dispose();
-        Post(Get<NetworkAnswers>().SayGoodbye);
+        Post(Get<NetworkAnswers>().LogOutAll);
         foreach (var server in Servers)
         {
             server.Dispose();
-            Post(server.HangUp);
+            Post(server.DisconnectAll);
         }
         _isOver = true;
         if (_thread is null) End();
@@ -173,7 +173,7 @@ public sealed class PracticeRealm : IDisposable
     void End()
     {
         Step(0);
-        Guard(Get<KeepingAnswers>().End, "keeping");
+        Guard(Get<KeepingAnswers>().SaveAndStop, "keeping");
     }
 
     /// <summary>Removes a player's character from the world. The player stays connected.</summary>
@@ -184,7 +184,7 @@ public sealed class PracticeRealm : IDisposable
         World.Remove(player);
         player.Character.Player = null;
         player.Character = null!;
-        player.TalksTo = null;
+        player.CurrentNpc = null;
         player.Entries = 0;
         CountPlaying();
     }
@@ -198,7 +198,7 @@ public sealed class PracticeRealm : IDisposable
     }
 
     /// <summary>Writes the connect server's address into the launcher's response. The port may change when the server starts listening.</summary>
-    void UpdateLauncher() => Web.Launcher = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
+    void UpdateLauncher() => Web.LauncherResponse = JsonSerializer.Serialize(new UserDataConnect { connect_ip = Server.HOST, connect_port = ConnectServer.Port });
 
     void RunLoop()
     {

@@ -5,7 +5,7 @@ static class RealTime
 {
     static Func<DateTime>? s_clock;
 
-    /// <summary>The time of this machine, or of the clock set by <see cref="Use"/>.</summary>
+    /// <summary>The time of this machine, or of the clock set by <see cref="ReplaceClock"/>.</summary>
     public static DateTime Clock => s_clock?.Invoke() ?? DateTime.Now;
 
     public static DateOnly Date => DateOnly.FromDateTime(Clock);
@@ -14,12 +14,12 @@ static class RealTime
     public static long Now => (Clock - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
 
     /// <summary>Days since 1970.</summary>
-    public static long Today => Now / DAY;
+    public static long DayNumber => Now / DAY;
 
     /// <summary>Seconds until the current period ends, such as a DAY. A WEEK starts on Thursday, as 1970 did.</summary>
-    public static int Rest(int period) => (int)(period - Now % period);
+    public static int SecondsLeft(int period) => (int)(period - Now % period);
 
     /// <summary>Replaces the clock, for tests.</summary>
     /// <param name="clock">Null for this machine's clock.</param>
-    public static void Use(Func<DateTime>? clock) => s_clock = clock;
+    public static void ReplaceClock(Func<DateTime>? clock) => s_clock = clock;
 }

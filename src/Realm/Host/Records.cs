@@ -24,7 +24,7 @@ public static class Records
 {
     public static OutPacket AddThing(this OutPacket packet, Thing thing)
     {
-        thing.Complete().Write(packet);
+        thing.WithCalculatedValues().Write(packet);
         return packet;
     }
 
@@ -32,11 +32,11 @@ public static class Records
     public static OutPacket AddWideSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
 
     /// <summary>A list of items to choose from, each after its slot.</summary>
-    public static OutPacket AddPicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
-        packet.AddWideList(things, one => packet.AddSpot(one.Spot).AddThing(one.Thing));
+    public static OutPacket AddChoices(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
+        packet.AddListWithInt32Count(things, one => packet.AddSpot(one.Spot).AddThing(one.Thing));
 
     public static OutPacket AddWidePicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
-        packet.AddWideList(things, one => packet.AddWideSpot(one.Spot).AddThing(one.Thing));
+        packet.AddListWithInt32Count(things, one => packet.AddWideSpot(one.Spot).AddThing(one.Thing));
 
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>
         packet.AddUInt8(data.Id).AddUInt8(data.ChangeUp).AddUInt8(data.Gender).AddUInt8(data.Version).AddUInt8(data.ModelChangeUp);

@@ -4,7 +4,7 @@ using System.Net.Sockets;
 namespace Talveria.Realm;
 
 /// <summary>How a server splits its data: one frame at a time, byte by byte, or all frames of a step at once.</summary>
-public enum Cut { Frames, Bytes, Steps }
+public enum StreamSplit { Frames, Bytes, Steps }
 
 /// <summary>A server of the realm, with faults that tests can switch on.</summary>
 public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDisposable
@@ -43,11 +43,11 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     public bool IsSilent { get; set; }
 
     /// <summary>The code of a packet that makes the server close the connection.</summary>
-    public ushort? HangsUpAt { get; set; }
-    public Cut Cut { get; set; }
+    public ushort? DisconnectsAt { get; set; }
+    public StreamSplit StreamSplit { get; set; }
 
     /// <summary>Closes all connections.</summary>
-    public void HangUp() => _sessions.ToList().ForEach(static session => session.Close());
+    public void DisconnectAll() => _sessions.ToList().ForEach(static session => session.Close());
 
     internal void Listen()
     {

@@ -40,7 +40,7 @@ public sealed class Session : IWireListener
     public Person? Person => Realm.World.Find(this);
 
     /// <summary>The NPC whose window is open.</summary>
-    public Creature? TalksTo { get; internal set; }
+    public Creature? CurrentNpc { get; internal set; }
 
     /// <summary>The chat channel of the running command, which also gets its output.</summary>
     internal ChatType? CommandChannel { get; set; }
@@ -64,10 +64,10 @@ public sealed class Session : IWireListener
     public bool IsAt(string role) =>
         Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
 
-    public bool IsTalkingTo(string role) => TalksTo?.Role?.Name == role;
+    public bool IsTalkingTo(string role) => CurrentNpc?.Role?.Name == role;
 
     /// <summary>Reports a <see cref="Deed"/> to all subjects.</summary>
-    public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
+    public void Report(string kind, int id = 0, long count = 1) => Realm.Hooks.DeedDone.Raise((this, new(kind, id, count)));
 
     /// <summary>Writes a chat line, by default where the running command was typed. System lines also show at the top of the screen.</summary>
     public void Tell(Caption text, ChatType? channel = null) => Say(text, channel ?? CommandChannel ?? ChatType.System, default);
@@ -102,15 +102,15 @@ public sealed class Session : IWireListener
     /// <summary>Sends bytes as they are. Tests use it for invalid frames.</summary>
     public void SendRaw(byte[] data)
     {
-        switch (Server.Cut)
+        switch (Server.StreamSplit)
         {
-            case Cut.Frames:
+            case StreamSplit.Frames:
                 Wire.Send(data);
                 break;
-            case Cut.Bytes:
+            case StreamSplit.Bytes:
                 foreach (var piece in data) Wire.Send([piece]);
                 break;
-            case Cut.Steps:
+            case StreamSplit.Steps:
                 _unsent.AddRange(data);
                 break;
         }
@@ -131,12 +131,12 @@ public sealed class Session : IWireListener
 
     void Handle(ushort code, byte[] body)
     {
-        if (Server.HangsUpAt == code)
+        if (Server.DisconnectsAt == code)
         {
             Close();
             return;
         }
-        if (Server.IsGame && Realm.Unanswered.Contains(code)) return;
+        if (Server.IsGame && Realm.IgnoredCodes.Contains(code)) return;
         var table = Server.IsGame ? Realm.GamePackets : Realm.ConnectPackets;
         if (table.TryGetValue(code, out var answer) && answer.IsFor(this))
             InOwnLanguage(() => Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}"));
@@ -145,10 +145,10 @@ public sealed class Session : IWireListener
     /// <summary>Runs an action that creates texts in the player's language.</summary>
     void InOwnLanguage(Action act)
     {
-        var previous = Listener;
-        Listener = Language;
+        var previous = ListenerLanguage;
+        ListenerLanguage = Language;
         try { act(); }
-        finally { Listener = previous; }
+        finally { ListenerLanguage = previous; }
     }
 
     void IWireListener.Connected() { }

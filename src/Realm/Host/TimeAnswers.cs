@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 sealed class TimeAnswers : Answers
 {
     double _countedUntil;
-    long _today = RealTime.Today;
+    long _today = RealTime.DayNumber;
 
     public TimeAnswers(PracticeRealm realm) : base(realm)
     {
@@ -14,8 +14,8 @@ sealed class TimeAnswers : Answers
 
     void TurnDay()
     {
-        if (RealTime.Today == _today) return;
-        _today = RealTime.Today;
+        if (RealTime.DayNumber == _today) return;
+        _today = RealTime.DayNumber;
         foreach (var person in World.Players.ToList()) Realm.Hooks.Midnight.Raise(person.Player!);
     }
 
@@ -27,11 +27,11 @@ sealed class TimeAnswers : Answers
         foreach (var person in World.Players)
         {
             // The seconds are part of the daily tasks, because existing saves have them there.
-            var slate = person.Player!.Character.Kept<DailyAnswers.Slate>();
+            var slate = person.Player!.Character.GetSaved<DailyAnswers.Slate>();
             slate.Seconds += passed;
             if (slate.Seconds < MINUTE) continue;
             slate.Seconds -= MINUTE;
-            person.Player.Did(Deed.MINUTE);
+            person.Player.Report(Deed.MINUTE);
         }
     }
 }

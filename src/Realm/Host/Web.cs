@@ -46,7 +46,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     }
 
     /// <summary>The response to <see cref="LauncherUrl"/>.</summary>
-    public string Launcher { get; set; } = "";
+    public string LauncherResponse { get; set; } = "";
 
     /// <summary>The requests through <see cref="CreateHandler"/>: paths with their queries.</summary>
     public string[] Requests
@@ -57,10 +57,10 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     // Faults
 
     /// <summary>The number of requests that will fail.</summary>
-    public int Failures { get; set; }
+    public int RequestsToFail { get; set; }
 
     /// <summary>The number of responses that will end half way.</summary>
-    public int Breaks { get; set; }
+    public int TruncatedResponses { get; set; }
 
     /// <summary>Replaces the network for a game in the same process.</summary>
     public HttpMessageHandler CreateHandler() => new Handler(this);
@@ -78,21 +78,21 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     {
         lock (_lock)
         {
-            if (Failures > 0)
+            if (RequestsToFail > 0)
             {
-                Failures--;
+                RequestsToFail--;
                 return (HttpStatusCode.InternalServerError, [], 0);
             }
             if (Find(Uri.UnescapeDataString(path.Split('?')[0])) is not { } body) return (HttpStatusCode.NotFound, [], 0);
-            if (Breaks == 0) return (HttpStatusCode.OK, body, body.Length);
-            Breaks--;
+            if (TruncatedResponses == 0) return (HttpStatusCode.OK, body, body.Length);
+            TruncatedResponses--;
             return (HttpStatusCode.OK, body[..(body.Length / 2)], body.Length);
         }
     }
 
     byte[]? Find(string path)
     {
-        if (path == LAUNCHER) return Encoding.UTF8.GetBytes(Launcher);
+        if (path == LAUNCHER) return Encoding.UTF8.GetBytes(LauncherResponse);
         if (path.StartsWith(BUNDLES, StringComparison.Ordinal)) return Bundles.Read(path[BUNDLES.Length..]);
         return path.StartsWith(PICTURES, StringComparison.Ordinal) ? Picture(path[PICTURES.Length..]) : null;
     }

@@ -22,9 +22,9 @@ sealed class BarAnswers : Answers
     public BarAnswers(PracticeRealm realm) : base(realm)
     {
         Every(1, CheckClock);
-        Entered(SendPotions, Turn.Skills);
+        OnEntered(SendPotions, HookOrder.Skills);
         On(PacketCode.POTION_BIND, SavePotions);
-        Entered(static player =>
+        OnEntered(static player =>
         {
             player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
             SendTime(player);
@@ -52,11 +52,11 @@ sealed class BarAnswers : Answers
     {
         var binds = packet.List(packet.GetUInt8(), static p => (Slot: p.GetUInt8(), Item: p.GetUInt16()));
         var valid = binds.Where(static bind => bind.Slot < SLOTS && IsAllowed(bind.Item)).DistinctBy(static bind => bind.Slot);
-        player.Character.Kept<PotionBar>().Items = valid.ToDictionary();
+        player.Character.GetSaved<PotionBar>().Items = valid.ToDictionary();
 
-        static bool IsAllowed(ushort item) => new Thing(item).Complete().Has(ItemChainedFlag.ACTION_BAR_BIND);
+        static bool IsAllowed(ushort item) => new Thing(item).WithCalculatedValues().HasFlag(ItemChainedFlag.ACTION_BAR_BIND);
     }
 
     static void SendPotions(Session player) => player.Send(PacketCode.POTION_BIND, packet =>
-        packet.AddList([.. player.Character.Kept<PotionBar>().Items], bind => packet.AddUInt8(bind.Key).AddThing(new(bind.Value))));
+        packet.AddList([.. player.Character.GetSaved<PotionBar>().Items], bind => packet.AddUInt8(bind.Key).AddThing(new(bind.Value))));
 }

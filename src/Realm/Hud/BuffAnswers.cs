@@ -15,17 +15,17 @@ sealed class BuffAnswers : Answers
     public BuffAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(ShowChanges);
-        Entered(player =>
+        OnEntered(player =>
         {
             var person = player.Person!;
-            var shown = person.Buffs.Union(person.Spells.Keys).ToDictionary(static id => id, id => EndOf(person, id));
+            var shown = person.Buffs.Union(person.TemporaryBuffs.Keys).ToDictionary(static id => id, id => EndOf(person, id));
             _shown[player] = shown;
             player.Send(PacketCode.BUFF_LIST, packet => packet.AddList([.. shown], buff => Write(packet.AddUInt16(buff.Key), buff.Value)));
         });
-        Left(player => _shown.Remove(player));
+        OnLeft(player => _shown.Remove(player));
     }
 
-    static double EndOf(Person person, ushort id) => person.Buffs.Contains(id) ? PERMANENT : person.Spells[id].End;
+    static double EndOf(Person person, ushort id) => person.Buffs.Contains(id) ? PERMANENT : person.TemporaryBuffs[id].End;
 
     void ShowChanges()
     {
@@ -33,7 +33,7 @@ sealed class BuffAnswers : Answers
         {
             if (player.Person is not { } person) continue;
             foreach (var id in person.Buffs) Show(player, shown, id, PERMANENT);
-            foreach (var id in person.Spells.Keys) Show(player, shown, id, EndOf(person, id));
+            foreach (var id in person.TemporaryBuffs.Keys) Show(player, shown, id, EndOf(person, id));
             // Removing entries from a dictionary is allowed during enumeration.
             foreach (var id in shown.Keys)
             {
@@ -55,7 +55,7 @@ sealed class BuffAnswers : Answers
     OutPacket Write(OutPacket packet, double end)
     {
         var record = new FlaggedRecord();
-        if (record.Has(DURATION, end != PERMANENT)) record.Body.AddInt64((long)Math.Ceiling(end - Realm.Now));
+        if (record.SetIf(DURATION, end != PERMANENT)) record.Body.AddInt64((long)Math.Ceiling(end - Realm.Now));
         record.Write(packet);
         // The counts of attributes and of values.
         return packet.AddUInt8(0).AddUInt8(0);

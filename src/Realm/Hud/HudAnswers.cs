@@ -27,7 +27,7 @@ sealed class HudAnswers : Answers
         const byte RED_TEAM = 1;
 
         var first = words.Number(1, 0, 9999);
-        var second = words.Number(2, 0, 9999, standard: 0);
+        var second = words.Number(2, 0, 9999, defaultValue: 0);
         player.Send(words[0] switch
         {
             "ball" => OutPacket.Create(PacketCode.BATTLE_SOCCER_SCORE).AddInt32(first).AddInt32(second).AddUInt8(RED_TEAM),

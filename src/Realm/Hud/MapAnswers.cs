@@ -24,31 +24,31 @@ sealed class MapAnswers : Answers
             _viewers.Add(player);
             Show(player);
         });
-        Left(player => _viewers.Remove(player));
+        OnLeft(player => _viewers.Remove(player));
         On(PacketCode.WORLD_SPOT, (player, packet) => SendSpots(player, packet.GetUInt16()));
     }
 
     void Show(Session player)
     {
         player.Send(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(true));
-        ShowMarks(player);
-        ShowParty(player);
-        Realm.Hooks.MapShown.Raise(player);
+        SendMarkers(player);
+        SendPartyMarkers(player);
+        Realm.Hooks.WorldMapOpened.Raise(player);
     }
 
     /// <summary>Sends the party's markers if the player's world map is open.</summary>
-    public void ShowParty(Session player)
+    public void SendPartyMarkers(Session player)
     {
         if (_viewers.Contains(player) && Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
         {
-            foreach (var seat in party.Seats)
-                if (seat.Friend is { } friend && friend.Map.Number == player.Character.World)
+            foreach (var seat in party.Members)
+                if (seat.SimulatedPlayer is { } friend && friend.Map.Number == player.Character.World)
                     packet.AddUInt32(friend.Index).AddString(friend.Name).AddFloat(friend.Place.X).AddFloat(friend.Place.Y);
         });
     }
 
     /// <summary>Sends the markers of NPCs, landmarks and monsters on the player's map. Call it again when one of them disappears.</summary>
-    public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
+    public void SendMarkers(Session player) => player.Send(PacketCode.MINIMAP, packet =>
     {
         foreach (var creature in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static creature => !creature.IsDead))
         {
@@ -91,7 +91,7 @@ sealed class MapAnswers : Answers
 
     /// <summary>Returns one monster for each spawn area: the boss, or else the one of the lowest level.</summary>
     IEnumerable<Creature> MonsterPerArea(ushort map) =>
-        World.On(World.Map(map)).OfType<Creature>().Where(static monster => monster.ComesBack && Blows.IsMonster(monster))
+        World.On(World.Map(map)).OfType<Creature>().Where(static monster => monster.Respawns && AttackResolver.IsMonster(monster))
             .OrderBy(static monster => BossAnswers.IsBoss(monster) ? 0 : monster.Level).DistinctBy(static monster => monster.Home);
 
     void SendSpots(Session player, ushort number) => player.Send(PacketCode.WORLD_SPOT, packet =>

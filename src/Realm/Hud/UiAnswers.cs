@@ -20,7 +20,7 @@ sealed class UiAnswers : Answers
         public DateTime Since { get; init; } = DateTime.UtcNow;
         public bool IsRead { get; set; }
 
-        /// <summary>The key by which <see cref="Withdraw"/> finds the notification.</summary>
+        /// <summary>The key by which <see cref="RemoveNotifications"/> finds the notification.</summary>
         public string About { get; set; } = "";
 
         public void Write(OutPacket packet) => packet
@@ -52,11 +52,11 @@ sealed class UiAnswers : Answers
         Command("message", T("text: opens a message box"), static (player, words) => player.ShowBox(string.Join(' ', words)));
         Command("popup", T("type title content [code]: opens a box with texts by their ids, whose answer comes back under that code"), static (player, words) =>
             player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
-                .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, standard: 0)).AddUInt8(words.Number<byte>(0))
+                .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, defaultValue: 0)).AddUInt8(words.Number<byte>(0))
                 // The buttons have their default captions, and there is no checkbox.
                 .AddInt32(words.Number<int>(1)).AddInt32(words.Number<int>(2)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
 
-        Entered(SendCount);
+        OnEntered(SendCount);
         OnAccount(PacketCode.NOTIFICATION_LIST, SendPage);
         OnAccount(PacketCode.NOTIFICATION_VIEW, View);
         OnAccount(PacketCode.NOTIFICATION_REMOVE, (player, packet) =>
@@ -107,7 +107,7 @@ sealed class UiAnswers : Answers
     }
 
     /// <summary>Removes the notifications with this key, once their subject is done or over.</summary>
-    public void Withdraw(Session player, string about)
+    public void RemoveNotifications(Session player, string about)
     {
         foreach (var notification in Of(player).FindAll(one => one.About == about))
         {
@@ -121,7 +121,7 @@ sealed class UiAnswers : Answers
 
     static Inbox InboxOf(Session player)
     {
-        var inbox = player.Account.Kept<Inbox>();
+        var inbox = player.Account.GetSaved<Inbox>();
         if (inbox.LastId > 0) return inbox;
         inbox.Add(T("The market"), T("Auctions, in the menu, sell what you don't need."));
         inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));

@@ -35,20 +35,20 @@ sealed class WarpAnswers : Answers
         {
             if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
         });
-        Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
-        Talked("HarbourGuard", (player, guard) =>
+        OnTalk("Ferryman", (player, _) => Open(player, FREE_KEELS));
+        OnTalk("HarbourGuard", (player, guard) =>
         {
             if (player.Character.Level >= WATCH_LEVEL) Open(player, WATCH);
             else player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(guard.Role!.Window));
         });
-        Warped(player => _factions.Remove(player));
-        Left(player => _factions.Remove(player));
+        OnWarped(player => _factions.Remove(player));
+        OnLeft(player => _factions.Remove(player));
         Command("faction", T("0 or 1: shows the places of the Watch or of the Free Keels"), (player, words) =>
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
     /// <summary>Returns the warp to a mark, or at least to its map; null when the mark is near or no warp is available.</summary>
-    public static ushort? Towards(Session player, ushort? map, string mark)
+    public static ushort? FindWarpTo(Session player, ushort? map, string mark)
     {
         var character = player.Character;
         var isHere = map == character.World;
@@ -71,9 +71,9 @@ sealed class WarpAnswers : Answers
     void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
     {
         var places = s_destinations.FindAll(place => place.Faction == faction);
-        packet.AddWideList(places, place => packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
+        packet.AddListWithInt32Count(places, place => packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
             .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested));
-        var wanted = Realm.Get<QuestSigns>().WarpOf(player);
+        var wanted = Realm.Get<QuestMarks>().MarkedWarpOf(player);
         var chosen = places.Find(place => place.Id == wanted) ?? places.FirstOrDefault();
         packet.AddUInt16(chosen?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
     });
@@ -81,7 +81,7 @@ sealed class WarpAnswers : Answers
     void Travel(Session player, ushort id, ushort? faction)
     {
         if (s_destinations.Find(place => place.Id == id && place.Faction == faction) is not { } place) return;
-        Realm.Get<Grounds>().Leave(player, () => PayAndWarp(player, place));
+        Realm.Get<EventMaps>().ConfirmLeaving(player, () => PayAndWarp(player, place));
     }
 
     void PayAndWarp(Session player, Destination place)
@@ -114,7 +114,7 @@ sealed class WarpAnswers : Answers
         // Players arrive in front of a gate, not behind it.
         var first = mark.Name.StartsWith("Gate", StringComparison.Ordinal) ? mark.Direction : WEST;
         return Enumerable.Range(0, 16)
-            .Select(side => mark.Place + (mark.Reach + ARRIVAL_DISTANCE) * Map.Towards(first - side * 360f / 16))
+            .Select(side => mark.Place + (mark.Radius + ARRIVAL_DISTANCE) * Map.DirectionOf(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))
             .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > ARRIVAL_DISTANCE / 2), mark.Place);
     }

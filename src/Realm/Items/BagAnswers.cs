@@ -35,8 +35,8 @@ sealed class BagAnswers : Answers
         if (bags.Carried(spot) is not { } thing) return NO_ITEM;
         if (!thing.IsStack) return NO_STACK;
         if (amount == 0 || amount >= thing.Count) return TOO_MANY;
-        if (bags.Free(spot.Storage).ToList() is not [var free, ..]) return NO_ROOM;
-        return bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount })) ? DONE : NO_ROOM;
+        if (bags.FreeSlots(spot.Storage).ToList() is not [var free, ..]) return NO_ROOM;
+        return bags.TryTransaction(() => bags.Take(spot, amount) && bags.Replace(free, thing with { Count = amount })) ? DONE : NO_ROOM;
     }
 
     static byte CheckDrop(Session player, Thing? thing)
@@ -45,8 +45,8 @@ sealed class BagAnswers : Answers
 
         if (thing is null) return NO_ITEM;
         if (player.Person is not { IsDead: false }) return NOT_HERE;
-        if (thing.Complete().Has(DROP)) return DONE;
-        return thing.Has(BIND) ? BOUND : FORBIDDEN;
+        if (thing.WithCalculatedValues().HasFlag(DROP)) return DONE;
+        return thing.HasFlag(BIND) ? BOUND : FORBIDDEN;
     }
 
     void Drop(Session player, InPacket packet)
@@ -54,7 +54,7 @@ sealed class BagAnswers : Answers
         var spot = Spot.Read(packet);
         var thing = player.Bags.Carried(spot);
         var result = CheckDrop(player, thing);
-        if (result == DONE && player.Bags.Change(spot, null)) Realm.Hooks.Dropped.Raise((player, thing!));
+        if (result == DONE && player.Bags.Replace(spot, null)) Realm.Hooks.Dropped.Raise((player, thing!));
         var place = player.Person?.Place ?? default;
         player.Send(PacketCode.ITEM_DROP, answer => answer.AddSpot(spot).AddFloat(place.X).AddFloat(place.Y).AddUInt8(result));
     }
@@ -64,7 +64,7 @@ sealed class BagAnswers : Answers
         const byte REFUSED = 1;
 
         var spot = Spot.Read(packet);
-        var isDestroyed = player.Bags.Carried(spot)?.Complete().Has(DESTROY) == true && player.Bags.Change(spot, null);
+        var isDestroyed = player.Bags.Carried(spot)?.WithCalculatedValues().HasFlag(DESTROY) == true && player.Bags.Replace(spot, null);
         player.Send(PacketCode.ITEM_DESTROY, answer => answer.AddSpot(spot).AddUInt8(isDestroyed ? DONE : REFUSED));
     }
 

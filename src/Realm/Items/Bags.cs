@@ -20,7 +20,7 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 /// </summary>
 public sealed class Bags(Character owner)
 {
-    public const int PAGE = 30, MOST_PAGES = 6;
+    public const int SLOTS_PER_PAGE = 30, MAX_PAGES = 6;
 
     const int WARDROBE_SLOTS = 16, TRADE_SLOTS = 12;
 
@@ -38,27 +38,27 @@ public sealed class Bags(Character owner)
     public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
     /// <summary>The item in an inventory or wardrobe slot; null for other storages.</summary>
-    public Thing? AtHand(Spot spot) => spot.Storage is StorageType.Inventory or StorageType.Wardrobe ? this[spot] : null;
+    public Thing? CarriedOrWorn(Spot spot) => spot.Storage is StorageType.Inventory or StorageType.Wardrobe ? this[spot] : null;
 
     /// <summary>The matching items in the inventory.</summary>
     public List<(Spot Spot, Thing Thing)> Carried(Func<Thing, bool> fits) => In(StorageType.Inventory).FindAll(one => fits(one.Thing));
 
     /// <summary>The matching items, first those that are worn, then those in the inventory.</summary>
-    public List<(Spot Spot, Thing Thing)> AtHand(Func<Thing, bool> fits) => [.. In(StorageType.Wardrobe).Where(one => fits(one.Thing)), .. Carried(fits)];
+    public List<(Spot Spot, Thing Thing)> CarriedOrWorn(Func<Thing, bool> fits) => [.. In(StorageType.Wardrobe).Where(one => fits(one.Thing)), .. Carried(fits)];
 
     /// <summary>The items of a storage, ordered by slot.</summary>
     public List<(Spot Spot, Thing Thing)> In(StorageType storage) =>
         [.. Things.Where(one => one.Key.Storage == storage).OrderBy(static one => one.Key.Slot).Select(static one => (one.Key, one.Value))];
 
-    /// <summary>How many pieces of an item are in its <see cref="Home"/> storage, or the amount of a currency.</summary>
+    /// <summary>How many pieces of an item are in its <see cref="StorageOf"/> storage, or the amount of a currency.</summary>
     public long Count(ushort id) =>
-        Purse.IsCurrency(id) ? owner.Purse[id] : In(Home(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
+        Purse.IsCurrency(id) ? owner.Purse[id] : In(StorageOf(new(id))).Where(one => one.Thing.Id == id).Sum(static one => one.Thing.Count);
 
     /// <summary>Whether the character can pay a price.</summary>
     public bool Has(Thing price) => Count(price.Id) >= price.Count;
 
     /// <summary>Makes several changes, or none if the deal returns false: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
-    public bool Try(Func<bool> deal)
+    public bool TryTransaction(Func<bool> deal)
     {
         var things = new Dictionary<Spot, Thing>(Things);
         var amounts = new Dictionary<ushort, long>(owner.Amounts);
@@ -81,10 +81,10 @@ public sealed class Bags(Character owner)
     }
 
     /// <summary>Whether a deal would succeed. Changes nothing.</summary>
-    public bool Could(Func<bool> deal)
+    public bool WouldSucceed(Func<bool> deal)
     {
         var isPossible = false;
-        Try(() =>
+        TryTransaction(() =>
         {
             isPossible = deal();
             return false;
@@ -93,23 +93,23 @@ public sealed class Bags(Character owner)
     }
 
     /// <summary>Adds items to stacks first, then to free slots. Currencies go to the purse, and tovras to their own storage.</summary>
-    public bool Give(params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(Home(thing), thing) && Report(Deed.GET, thing)));
+    public bool Give(params IEnumerable<Thing> things) => TryTransaction(() => things.All(thing => Add(StorageOf(thing), thing) && Report(Deed.GET, thing)));
 
     /// <summary>Adds items to a given storage without reporting a deed, for items that only change places.</summary>
-    public bool Put(StorageType storage, params IEnumerable<Thing> things) => Try(() => things.All(thing => Add(storage, thing)));
+    public bool Put(StorageType storage, params IEnumerable<Thing> things) => TryTransaction(() => things.All(thing => Add(storage, thing)));
 
     /// <summary>Whether <see cref="Give"/> would succeed.</summary>
-    public bool HasRoom(params IEnumerable<Thing> things) => Could(() => Give(things));
+    public bool HasRoom(params IEnumerable<Thing> things) => WouldSucceed(() => Give(things));
 
     /// <summary>Removes as many pieces of each item as its count, regardless of their options.</summary>
-    public bool Take(params IEnumerable<Thing> things) => Try(() => things.All(thing => Remove(thing.Id, thing.Count) && Report(Deed.SPEND, thing)));
+    public bool Take(params IEnumerable<Thing> things) => TryTransaction(() => things.All(thing => Remove(thing.Id, thing.Count) && Report(Deed.SPEND, thing)));
 
     /// <summary>Removes pieces from one slot.</summary>
     public bool Take(Spot spot, long count = 1) =>
-        count > 0 && this[spot] is { } thing && thing.Count >= count && Change(spot, thing with { Count = thing.Count - count });
+        count > 0 && this[spot] is { } thing && thing.Count >= count && Replace(spot, thing with { Count = thing.Count - count });
 
     /// <summary>Replaces the item in a slot. Null empties it.</summary>
-    public bool Change(Spot spot, Thing? thing) => Exists(spot) && (thing is null || thing.Count <= thing.Most) && Try(() =>
+    public bool Replace(Spot spot, Thing? thing) => Exists(spot) && (thing is null || thing.Count <= thing.MaxStackSize) && TryTransaction(() =>
     {
         Set(spot, thing);
         return true;
@@ -141,7 +141,7 @@ public sealed class Bags(Character owner)
 
     public int Pages(StorageType storage) => 1 + owner.Expansions.GetValueOrDefault(storage);
 
-    public bool CanGrow(StorageType storage) => HasPages(storage) && Pages(storage) < MOST_PAGES;
+    public bool CanGrow(StorageType storage) => HasPages(storage) && Pages(storage) < MAX_PAGES;
 
     public bool AddPage(StorageType storage)
     {
@@ -153,7 +153,7 @@ public sealed class Bags(Character owner)
 
     public bool Exists(Spot spot) => spot.Slot < Slots(spot.Storage).End;
 
-    public IEnumerable<Spot> Free(StorageType storage)
+    public IEnumerable<Spot> FreeSlots(StorageType storage)
     {
         var (first, end) = Slots(storage);
         return Enumerable.Range(first, end - first).Select(slot => new Spot(storage, (byte)slot)).Where(spot => this[spot] is null);
@@ -178,15 +178,15 @@ public sealed class Bags(Character owner)
     /// <summary>New items go into the slots from First on. Only the player can fill those before it.</summary>
     (int First, int End) Slots(StorageType storage) => storage switch
     {
-        StorageType.Inventory or StorageType.Warehouse => (0, PAGE * Pages(storage)),
-        StorageType.Tovra => (TOVRAS_OUT, TOVRAS_OUT + PAGE * Pages(storage)),
+        StorageType.Inventory or StorageType.Warehouse => (0, SLOTS_PER_PAGE * Pages(storage)),
+        StorageType.Tovra => (TOVRAS_OUT, TOVRAS_OUT + SLOTS_PER_PAGE * Pages(storage)),
         StorageType.Wardrobe => (WARDROBE_SLOTS, WARDROBE_SLOTS),
         StorageType.Trade01 => (0, TRADE_SLOTS),
         _ => (0, 0),
     };
 
     /// <summary>The storage in which an item belongs.</summary>
-    public static StorageType Home(Thing thing) =>
+    public static StorageType StorageOf(Thing thing) =>
         (thing.Kind2 ?? thing.Info.Kind) is ItemKind2.TOVRA or ItemKind2.TOVRA_MOUNT ? StorageType.Tovra : StorageType.Inventory;
 
     bool Add(StorageType storage, Thing thing)
@@ -194,11 +194,11 @@ public sealed class Bags(Character owner)
         if (thing.Count < 0) return false;
         if (thing.IsCurrency) return owner.Purse.Add(thing.Id, thing.Count);
         var left = thing.Count;
-        var stacks = In(storage).Where(one => thing.IsStack && one.Thing.IsLike(thing)).Select(static one => one.Spot);
-        foreach (var spot in stacks.Concat(Free(storage)).TakeWhile(_ => left > 0))
+        var stacks = In(storage).Where(one => thing.IsStack && one.Thing.EqualsExceptCount(thing)).Select(static one => one.Spot);
+        foreach (var spot in stacks.Concat(FreeSlots(storage)).TakeWhile(_ => left > 0))
         {
             var held = this[spot]?.Count ?? 0;
-            var added = Math.Min(left, thing.Most - held);
+            var added = Math.Min(left, thing.MaxStackSize - held);
             if (added <= 0) continue;
             Set(spot, thing with { Count = held + added });
             left -= added;
@@ -211,7 +211,7 @@ public sealed class Bags(Character owner)
         if (count < 0) return false;
         if (Purse.IsCurrency(id)) return owner.Purse.Add(id, -count);
         // Removes low levels first, then small stacks.
-        var held = In(Home(new(id))).Where(one => one.Thing.Id == id).OrderBy(static one => (one.Thing.Level, one.Thing.Count));
+        var held = In(StorageOf(new(id))).Where(one => one.Thing.Id == id).OrderBy(static one => (one.Thing.Level, one.Thing.Count));
         foreach (var (spot, thing) in held.TakeWhile(_ => count > 0))
         {
             var taken = Math.Min(count, thing.Count);
@@ -248,7 +248,7 @@ public sealed class Bags(Character owner)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
         Deed[] deeds = [.. _deeds];
         _deeds.Clear();
-        foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
+        foreach (var deed in deeds) owner.Player?.Report(deed.Kind, deed.Id, deed.Count);
     }
 
     /// <summary>Shows a change of worn gear to everybody who sees the player, and reports it as a deed.</summary>
@@ -258,8 +258,8 @@ public sealed class Bags(Character owner)
         // Tovras are not gear, but calling one out changes the player's stats, too.
         var isTovra = spot is { Storage: StorageType.Tovra, Slot: < TOVRAS_OUT };
         if (spot.Storage != StorageType.Wardrobe && !isTovra) return;
-        if (!isTovra) owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
+        if (!isTovra) owner.SetVisibleItem(spot.Slot, this[spot]?.WornAt(spot.Slot));
         var changesGear = !isSamePiece && !isTovra;
-        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, changesGear ? 1 : 0);
+        owner.Player?.Report(Deed.WEAR, this[spot]?.Id ?? -1, changesGear ? 1 : 0);
     }
 }

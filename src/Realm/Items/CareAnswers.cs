@@ -22,9 +22,9 @@ sealed class CareAnswers : Answers
 
     public CareAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(CountDownTimers, Turn.Sheet);
-        Minute(CountDownTimers);
-        Left(player =>
+        OnEntered(CountDownTimers, HookOrder.Sheet);
+        OnMinutePlayed(CountDownTimers);
+        OnLeft(player =>
         {
             CountDownTimers(player);
             _lastCountdowns.Remove(player);
@@ -38,17 +38,17 @@ sealed class CareAnswers : Answers
         });
         On(PacketCode.BROKEN_ITEM_RESTORE, Restore);
         On(PacketCode.ITEM_DISASSEMBLE, Disassemble);
-        Killed((player, _) => WearOut(player));
+        OnMonsterKilled((player, _) => WearOut(player));
         Command("fray", T("percent: leaves so much of all that you wear"), static (player, words) =>
         {
             var percent = words.Number(0, 0, 100);
-            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe).Concat(Tovras.Out(player)))
-                if (thing.Complete().Durability is var (_, max))
-                    player.Bags.Change(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
+            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe).Concat(Tovras.ActiveOf(player)))
+                if (thing.WithCalculatedValues().Durability is var (_, max))
+                    player.Bags.Replace(spot, thing with { Durability = ((ushort)(max * percent / 100), max) });
         });
     }
 
-    [Completes]
+    [ItemRule]
     static Thing PricePickaxe(Thing thing) => thing is { Id: Item.PandoraPickaxe, Durability: var (now, max) } && now < max
         ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_PER_PEARL - 1) / POINTS_PER_PEARL) }
         : thing;
@@ -63,7 +63,7 @@ sealed class CareAnswers : Answers
         _lastCountdowns[player] = Realm.Now;
         var things = player.Bags.Things;
         foreach (var (spot, thing) in things.Where(static one => (one.Value.Expire ?? one.Value.Broken) is not null).ToList())
-            things[spot] = thing with { Expire = thing.Has(EXPIRE_STATIC) ? thing.Expire : CountDown(thing.Expire), Broken = CountDown(thing.Broken) };
+            things[spot] = thing with { Expire = thing.HasFlag(EXPIRE_STATIC) ? thing.Expire : CountDown(thing.Expire), Broken = CountDown(thing.Broken) };
 
         int? CountDown(int? left) => left is { } seconds ? Math.Max(seconds - passed, Math.Min(seconds, MINUTE)) : null;
     }
@@ -74,15 +74,15 @@ sealed class CareAnswers : Answers
         _kills++;
         if (_kills % KILLS_PER_POINT != 0) return;
         if (player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
-        if (Realm.Chance(Growth.Of(player.Person, Gift.Care))) return;
-        Fray(player, worn[_kills / KILLS_PER_POINT % worn.Count].Spot);
+        if (Realm.Chance(Bonuses.Of(player.Person, StatBonus.Care))) return;
+        LowerDurability(player, worn[_kills / KILLS_PER_POINT % worn.Count].Spot);
     }
 
     /// <summary>Lowers an item's durability by one point.</summary>
-    public static void Fray(Session player, Spot spot)
+    public static void LowerDurability(Session player, Spot spot)
     {
-        if (player.Bags[spot] is not { } thing || thing.Complete().Durability is not ( > 0 and var now, var max)) return;
-        player.Bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
+        if (player.Bags[spot] is not { } thing || thing.WithCalculatedValues().Durability is not ( > 0 and var now, var max)) return;
+        player.Bags.Replace(spot, thing with { Durability = ((ushort)(now - 1), max) });
         if (now == 1) player.Warn(spot.Storage == StorageType.Tovra
             ? T("One of your tovras is worn out, and gives you nothing until it is healed.")
             : T("Some of your gear is worn out, and gives you nothing until it is repaired."));
@@ -95,28 +95,28 @@ sealed class CareAnswers : Answers
         var bags = player.Bags;
         if (spot.Slot == ALL)
         {
-            var damaged = bags.AtHand(static _ => true).Concat(Tovras.Out(player))
-                .Where(static one => one.Thing.Complete().RepairPrice is { Id: Purse.COINS }).ToList();
+            var damaged = bags.CarriedOrWorn(static _ => true).Concat(Tovras.ActiveOf(player))
+                .Where(static one => one.Thing.WithCalculatedValues().RepairPrice is { Id: Purse.COINS }).ToList();
             var coins = player.Purse.Coins;
             if (damaged.Count == 0) return NOT_DAMAGED;
-            if (!bags.Try(() => damaged.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
+            if (!bags.TryTransaction(() => damaged.All(one => TryRepair(bags, one.Spot, 0)))) return NO_COINS;
             player.Tell(T("All is mended, for {0} coins.", CurrencyConverter.ConvertToString(coins - player.Purse.Coins)));
             return DONE;
         }
-        if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
+        if (bags.CarriedOrWorn(spot)?.WithCalculatedValues() is not { Durability: not null } thing) return IMPOSSIBLE;
         if (thing.RepairPrice is not { } price) return NOT_DAMAGED;
-        if (Mend(bags, spot, amount)) return DONE;
+        if (TryRepair(bags, spot, amount)) return DONE;
         return price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
     }
 
     /// <param name="amount">The part of the price to pay, for the same part of the repair; 0 for all of it.</param>
-    public static bool Mend(Bags bags, Spot spot, long amount)
+    public static bool TryRepair(Bags bags, Spot spot, long amount)
     {
-        if (bags[spot] is not { } thing || thing.Complete() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
+        if (bags[spot] is not { } thing || thing.WithCalculatedValues() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
         var paid = amount > 0 ? Math.Min(amount, price.Count) : price.Count;
         var mended = (ushort)(paid == price.Count ? max : now + (max - now) * paid / price.Count);
         var after = thing with { Durability = (mended, max), RepairPrice = null };
-        return bags.Try(() => bags.Take(price with { Count = paid }) && bags.Change(spot, after));
+        return bags.TryTransaction(() => bags.Take(price with { Count = paid }) && bags.Replace(spot, after));
     }
 
     static void Restore(Session player, InPacket packet)
@@ -126,9 +126,9 @@ sealed class CareAnswers : Answers
         // Restoring is free, because the client's question cannot show a price.
         var spot = Spot.Read(packet);
         var bags = player.Bags;
-        var isRestored = bags.AtHand(spot) is { Broken: > 0 } thing && bags.Change(spot, thing with
+        var isRestored = bags.CarriedOrWorn(spot) is { Broken: > 0 } thing && bags.Replace(spot, thing with
         {
-            Broken = null, RepairPrice = null, Durability = thing.Complete().Durability is var (_, max) ? (max, max) : null,
+            Broken = null, RepairPrice = null, Durability = thing.WithCalculatedValues().Durability is var (_, max) ? (max, max) : null,
         });
         player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(isRestored ? DONE : NOT_BROKEN));
         if (isRestored) player.Tell(T("It is restored."));
@@ -143,7 +143,7 @@ sealed class CareAnswers : Answers
         var bags = player.Bags;
         var answer = OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSpot(spot).AddUInt8(mode);
         if (bags.Carried(spot) is not { } thing) answer.AddUInt8(NO_ITEM);
-        else if (!thing.Complete().Has(DISASSEMBLE)) answer.AddUInt8(IMPOSSIBLE);
+        else if (!thing.WithCalculatedValues().HasFlag(DISASSEMBLE)) answer.AddUInt8(IMPOSSIBLE);
         else if (mode == PREVIEW)
         {
             answer.AddUInt8(DONE).AddUInt8(RATE);
@@ -153,14 +153,14 @@ sealed class CareAnswers : Answers
         {
             // Requires room for the best result. Otherwise, only the lucky draws would fail.
             var best = MaterialsOf(thing).Select(static part => part.Material with { Count = part.Most });
-            var fits = bags.Could(() => bags.Take(spot) && bags.Give(best));
+            var fits = bags.WouldSucceed(() => bags.Take(spot) && bags.Give(best));
             var isSaved = fits && Realm.Chance(RATE);
             List<Thing> materials = isSaved ? [.. MaterialsOf(thing).Select(Draw)] : [];
-            if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials)))
+            if (fits && bags.TryTransaction(() => bags.Take(spot) && bags.Give(materials)))
             {
                 answer.AddUInt8(DONE).AddBool(isSaved);
                 // The client only plays a sound, for success and for failure.
-                materials.ForEach(player.ShowFind);
+                materials.ForEach(player.ShowNotification);
                 if (!isSaved) player.Tell(T("It falls to pieces, and nothing can be saved."));
             }
             else answer.AddUInt8(NO_ROOM);

@@ -24,21 +24,21 @@ sealed class GoodsAnswers : Answers
 
     public GoodsAnswers(PracticeRealm realm) : base(realm)
     {
-        Used(CRATE, (player, _) => OpenCrate(player));
-        Used(GALE_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
-        Used(ALE, (player, _) => Drink(player, person => World.Buff(person, Buffs.STRENGTH, ALE_TIME)));
-        Used(RETURN_SCROLL, (player, _) => Return(player));
-        Used(STAMINA_POTION, static (player, _) => FillHalf(player, Sheet.STAMINA));
-        Used(SHIELD_POTION, static (player, _) => FillHalf(player, Sheet.SHIELD));
+        OnItemUsed(CRATE, (player, _) => OpenCrate(player));
+        OnItemUsed(GALE_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
+        OnItemUsed(ALE, (player, _) => Drink(player, person => World.Buff(person, Buffs.STRENGTH, ALE_TIME)));
+        OnItemUsed(RETURN_SCROLL, (player, _) => Return(player));
+        OnItemUsed(STAMINA_POTION, static (player, _) => FillHalf(player, CharacterSheet.STAMINA));
+        OnItemUsed(SHIELD_POTION, static (player, _) => FillHalf(player, CharacterSheet.SHIELD));
     }
 
-    [Completes]
+    [ItemRule]
     static Thing Describe(Thing thing) => thing.Id switch
     {
-        CRATE => thing.With(USABLE, MULTIUSE) with { Box = s_crateContents },
-        GALE_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
+        CRATE => thing.WithFlags(USABLE, MULTIUSE) with { Box = s_crateContents },
+        GALE_ELIXIR => thing.WithFlags(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
         ALE => thing with { Buff = Buffs.STRENGTH, BuffDuration = ALE_TIME },
-        SHIELD_POTION => thing.With(USABLE, MULTIUSE, ACTION_BAR_BIND),
+        SHIELD_POTION => thing.WithFlags(USABLE, MULTIUSE, ACTION_BAR_BIND),
         _ => thing,
     };
 
@@ -57,10 +57,10 @@ sealed class GoodsAnswers : Answers
     bool Return(Session player)
     {
         if (!CanGo()) return false;
-        if (Realm.Get<Grounds>().HasMatch(player))
+        if (Realm.Get<EventMaps>().HasMatch(player))
         {
             // The client asks for confirmation first. The scroll is only used up after that.
-            Realm.Get<Grounds>().Leave(player, () => { if (CanGo() && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
+            Realm.Get<EventMaps>().ConfirmLeaving(player, () => { if (CanGo() && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
             return false;
         }
         // The reply to the use of the scroll must be sent before the warp.
@@ -73,8 +73,8 @@ sealed class GoodsAnswers : Answers
 
     static bool FillHalf(Session player, byte bar)
     {
-        if (player.Person is not { } drinker || Sheet.IsFull(drinker, bar)) return false;
-        return Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
+        if (player.Person is not { } drinker || CharacterSheet.IsFull(drinker, bar)) return false;
+        return Drink(player, person => CharacterSheet.Fill(person, bar, CharacterSheet.MaxOf(person, bar) / 2));
     }
 
     static bool Drink(Session player, Action<Person> effect)

@@ -18,13 +18,13 @@ sealed class ItemsAnswers : Answers
 
     public ItemsAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(Send, Turn.Storages);
+        OnEntered(Send, HookOrder.Storages);
         On(PacketCode.STORAGE_ITEM_MOVE, Move);
         On(PacketCode.ITEM_USE, (player, packet) => Use(player, PacketCode.ITEM_USE, Spot.Read(packet), 1));
         On(PacketCode.ITEM_MULTIUSE, (player, packet) => Use(player, PacketCode.ITEM_MULTIUSE, Spot.Read(packet), packet.GetUInt16()));
-        Hero(Equip, Turn.Storages);
+        OnHeroCommand(Equip, HookOrder.Storages);
         Command("item", T("number [count] [level]: puts an item into your bag; 7169 is a potion"), static (player, words) =>
-            player.Present([new(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) }]));
+            player.GiveByCommand([new(words.Item(0).Id, words.Number(1, 1, 9999, defaultValue: 1)) { Level = words.ItemLevel(2) }]));
         Command("coins", T("amount: puts coins into your purse"), static (player, words) =>
         {
             if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell(T("Your purse is full."));
@@ -38,16 +38,16 @@ sealed class ItemsAnswers : Answers
 
     static void Send(Session player)
     {
-        if (!player.Character.HasBegun) Begin(player.Character);
+        if (!player.Character.HasBegun) GiveStartingItems(player.Character);
         foreach (var storage in (ReadOnlySpan<StorageType>)[StorageType.Wardrobe, StorageType.Inventory, StorageType.Warehouse, StorageType.Tovra])
             player.Bags.Send(storage);
         player.Purse.Send();
     }
 
     /// <summary>Gives a new character the gear of its class, some potions and coins.</summary>
-    static void Begin(Character character) => Begin(character, new(SMALL_HEALING_POTION, 10), new(SMALL_MANA_POTION, 5), Thing.Coins(100));
+    static void GiveStartingItems(Character character) => GiveStartingItems(character, new(SMALL_HEALING_POTION, 10), new(SMALL_MANA_POTION, 5), Thing.Coins(100));
 
-    public static void Begin(Character character, params IEnumerable<Thing> things)
+    public static void GiveStartingItems(Character character, params IEnumerable<Thing> things)
     {
         character.HasBegun = true;
         foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(Spot.Worn(piece.Slot), new(piece.Item) { Level = piece.Level });
@@ -68,7 +68,7 @@ sealed class ItemsAnswers : Answers
     {
         var bags = player.Bags;
         var spot = Spot.Worn(slot);
-        return bags.Try(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Change(spot, thing));
+        return bags.TryTransaction(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Replace(spot, thing));
     }
 
     /// <summary>Uses pieces of a stack one by one, until one has no effect.</summary>
@@ -77,14 +77,14 @@ sealed class ItemsAnswers : Answers
         const byte DONE = 0, NOT_NOW = 1, NOT_USABLE = 2;
 
         var thing = player.Bags.Carried(spot);
-        if (thing is not null && Realm.Hooks.Examinations.TryGetValue(thing.Id, out var show))
+        if (thing is not null && Realm.Hooks.OpenHandlers.TryGetValue(thing.Id, out var show))
         {
             show(player, spot);
             return;
         }
         var used = 0;
         // The client shows no message for NOT_NOW, because the reason is visible, such as a full bar.
-        var refusal = thing is not null && Realm.Hooks.Uses.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE;
+        var refusal = thing is not null && Realm.Hooks.UseHandlers.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE;
         while (used < amount && UseOne(player, spot)) used++;
         player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : refusal));
     }
@@ -92,9 +92,9 @@ sealed class ItemsAnswers : Answers
     bool UseOne(Session player, Spot spot)
     {
         if (player.Bags.Carried(spot) is not { } thing) return false;
-        if (!Realm.Hooks.Uses.TryGetValue(thing.Id, out var use)) return false;
-        if (!player.Bags.Try(() => player.Bags.Take(spot) && use(player, thing))) return false;
-        player.Did(Deed.USE, thing.Id);
+        if (!Realm.Hooks.UseHandlers.TryGetValue(thing.Id, out var use)) return false;
+        if (!player.Bags.TryTransaction(() => player.Bags.Take(spot) && use(player, thing))) return false;
+        player.Report(Deed.USE, thing.Id);
         return true;
     }
 
@@ -107,8 +107,8 @@ sealed class ItemsAnswers : Answers
         var result = CheckMove();
         if (result == MERGED)
         {
-            var added = Math.Min(thing!.Count, other!.Most - other.Count);
-            player.Bags.Try(() => player.Bags.Change(to, other with { Count = other.Count + added }) && player.Bags.Take(from, added));
+            var added = Math.Min(thing!.Count, other!.MaxStackSize - other.Count);
+            player.Bags.TryTransaction(() => player.Bags.Replace(to, other with { Count = other.Count + added }) && player.Bags.Take(from, added));
         }
         player.Send(PacketCode.STORAGE_ITEM_MOVE, answer => answer.AddUInt8(result).AddSpot(from).AddSpot(to));
         // The client moves the items when it reads the reply, so all packets that result from the move must follow it.
@@ -120,7 +120,7 @@ sealed class ItemsAnswers : Answers
             if (!CanReach(player, from, to)) return REFUSED;
             if (!Fits(player, thing, to)) return REFUSED;
             if (other is null) return MOVED;
-            if (other.Count < other.Most && other.IsLike(thing)) return MERGED;
+            if (other.Count < other.MaxStackSize && other.EqualsExceptCount(thing)) return MERGED;
             return Fits(player, other, from) ? SWAPPED : REFUSED;
         }
     }
@@ -131,15 +131,15 @@ sealed class ItemsAnswers : Answers
     /// <summary>Tovras belong in the tovra storage, and all other items outside of it.</summary>
     static bool IsRightStorage(Thing thing, Spot spot)
     {
-        var isTovra = Bags.Home(thing) == StorageType.Tovra;
+        var isTovra = Bags.StorageOf(thing) == StorageType.Tovra;
         return isTovra == (spot.Storage == StorageType.Tovra);
     }
 
     bool Fits(Session player, Thing thing, Spot spot) => player.Bags.Exists(spot) && IsRightStorage(thing, spot) && spot.Storage switch
     {
-        var storage when Realm.Hooks.Admissions.TryGetValue(storage, out var fits) => fits(player, thing, spot),
+        var storage when Realm.Hooks.StorageRules.TryGetValue(storage, out var fits) => fits(player, thing, spot),
         StorageType.Inventory => true,
-        StorageType.Wardrobe => MayWear(player, thing.Complete(), spot.Slot),
+        StorageType.Wardrobe => MayWear(player, thing.WithCalculatedValues(), spot.Slot),
         _ => false,
     };
 
@@ -152,7 +152,7 @@ sealed class ItemsAnswers : Answers
     }
 
     /// <summary>The reason why a player cannot wear an item in a slot; empty if it is allowed.</summary>
-    /// <param name="thing">The result of <see cref="Thing.Complete"/>.</param>
+    /// <param name="thing">The result of <see cref="Thing.WithCalculatedValues"/>.</param>
     public static Caption WhyNotWorn(Session player, Thing thing, byte slot)
     {
         var character = player.Character;

@@ -4,12 +4,12 @@ namespace Talveria.Realm;
 
 /// <summary>Marks a <c>const ushort</c> as the id of a currency, which is in the purse and takes no slot.</summary>
 [AttributeUsage(AttributeTargets.Field)]
-public sealed class CurrencyAttribute(long most = CurrencyAttribute.PLENTY) : Attribute
+public sealed class CurrencyAttribute(long most = CurrencyAttribute.NO_LIMIT) : Attribute
 {
     /// <summary>The default limit, too high to be reached. The client gets 0 instead, which means no limit.</summary>
-    public const long PLENTY = 999_999_999_999;
+    public const long NO_LIMIT = 999_999_999_999;
 
-    public long Most { get; } = most;
+    public long Limit { get; } = most;
 }
 
 /// <summary>A character's currencies. The ids of other items work, too, and refer to the inventory.</summary>
@@ -20,8 +20,8 @@ public sealed class Purse(Character owner)
     /// <summary>The currency of the shop, which players get by topping up.</summary>
     [Currency] public const ushort TALVERIANS = 7196;
 
-    static readonly Dictionary<ushort, long> s_most = Announced.Members<CurrencyAttribute>()
-        .ToDictionary(static id => (ushort)((FieldInfo)id).GetValue(null)!, static id => id.GetCustomAttribute<CurrencyAttribute>()!.Most);
+    static readonly Dictionary<ushort, long> s_most = AssemblyScanner.Members<CurrencyAttribute>()
+        .ToDictionary(static id => (ushort)((FieldInfo)id).GetValue(null)!, static id => id.GetCustomAttribute<CurrencyAttribute>()!.Limit);
 
     public long Coins => this[COINS];
     public long this[ushort currency] => IsCurrency(currency) ? owner.Amounts.GetValueOrDefault(currency) : owner.Bags.Count(currency);
@@ -46,5 +46,5 @@ public sealed class Purse(Character owner)
     internal void Send(ushort currency) =>
         owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(LimitOf(currency)));
 
-    static long LimitOf(ushort currency) => s_most[currency] == CurrencyAttribute.PLENTY ? 0 : s_most[currency];
+    static long LimitOf(ushort currency) => s_most[currency] == CurrencyAttribute.NO_LIMIT ? 0 : s_most[currency];
 }

@@ -57,22 +57,22 @@ static class Ratings
         ((byte)grade, s_qualityColor[grade - 1], grade > 1, 0);
 
     /// <summary>Sets an item's quality. Grade 1 and the other tiers have none.</summary>
-    public static Thing Refined(Thing thing, int grade) => grade > 1 && thing.Info.Tier == QUALITY_TIER ? thing with { Quality = QualityOf(grade) } : thing;
+    public static Thing WithQuality(Thing thing, int grade) => grade > 1 && thing.Info.Tier == QUALITY_TIER ? thing with { Quality = QualityOf(grade) } : thing;
 
     /// <summary>The best quality of the second tier that can be worn at a level.</summary>
-    public static int QualityDue(int level) => Array.FindLastIndex(s_qualityLevel, least => least <= level) + 1;
+    public static int BestQualityFor(int level) => Array.FindLastIndex(s_qualityLevel, least => least <= level) + 1;
 
     /// <summary>An item's tier, from 0. Qualities above common add fractions.</summary>
-    public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + QualityStep(thing) / (float)s_qualityLevel.Length;
+    public static float TierPosition(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + QualityStep(thing) / (float)s_qualityLevel.Length;
 
     /// <summary>The number of qualities above common, for the second tier; otherwise 0.</summary>
-    static int QualityStep(Thing thing) => thing is { Info.Tier: QUALITY_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
+    static int QualityStep(Thing thing) => thing is { Info.Tier: QUALITY_TIER, Quality: { } quality } && Upgrades.IsWeaponOrArmour(thing)
         ? Math.Clamp(quality.Quality - 1, 0, s_qualityLevel.Length - 1) : 0;
 
     /// <summary>The base values of a weapon or a piece of armour.</summary>
-    public static int[] Powers(Thing thing)
+    public static int[] BaseValues(Thing thing)
     {
-        var whole = thing.Complete();
+        var whole = thing.WithCalculatedValues();
         return [whole.Damage?.Min ?? 0, whole.Damage?.Max ?? 0, whole.AttackSpeed ?? 0, whole.WizardryPower ?? 0, whole.CursePower ?? 0, whole.PetPower ?? 0,
             whole.Defense ?? 0, whole.DefenseSuccessRate ?? 0];
     }
@@ -95,7 +95,7 @@ static class Ratings
         thing = Classify(thing);
         if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
         var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
-        var rung = Rung(thing);
+        var rung = TierPosition(thing);
         var level = rung > tier ? s_qualityLevel[QualityStep(thing)] : s_requiredLevel[tier];
         var durability = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
         thing = thing with

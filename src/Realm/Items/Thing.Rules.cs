@@ -9,15 +9,15 @@ namespace Talveria.Realm;
 /// the damage.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class CompletesAttribute : Attribute;
+public sealed class ItemRuleAttribute : Attribute;
 
 partial record Thing
 {
     static readonly Func<Thing, Thing>[] s_rules =
-        [.. Announced.Members<CompletesAttribute>().Select(static rule => ((MethodInfo)rule).CreateDelegate<Func<Thing, Thing>>())];
+        [.. AssemblyScanner.Members<ItemRuleAttribute>().Select(static rule => ((MethodInfo)rule).CreateDelegate<Func<Thing, Thing>>())];
 
     /// <summary>The item as players see it, with all calculated values.</summary>
-    public Thing Complete() => s_rules.Aggregate(WithListData(), static (thing, rule) => rule(thing));
+    public Thing WithCalculatedValues() => s_rules.Aggregate(WithListData(), static (thing, rule) => rule(thing));
 
     /// <summary>The item with the data of <see cref="ItemList"/>. Nested items get only this, because a price, for example, needs no price.</summary>
     Thing WithListData()
@@ -31,10 +31,10 @@ partial record Thing
             Version = Version ?? 1,
             RequiredClass = RequiredClass.Count > 0 ? RequiredClass : [.. classes.Select(static id => (id, CharacterClass.ChangeUp.NONE))],
         };
-        if (info.Classes.Length == 0 && RequiredClass.Count == 0) thing = thing.With(ALL_CLASS_ALLOWED);
-        if (info.Hands == 2) thing = thing.With(TWO_HAND);
+        if (info.Classes.Length == 0 && RequiredClass.Count == 0) thing = thing.WithFlags(ALL_CLASS_ALLOWED);
+        if (info.Hands == 2) thing = thing.WithFlags(TWO_HAND);
         // Wings have such options, too, but are not called excellent.
-        if (Excellent != 0 && info.Slot != EquipmentType.WINGS) thing = thing.With(VALID_EXCELLENT);
-        return IsProvision ? thing.With(USABLE) : thing;
+        if (Excellent != 0 && info.Slot != EquipmentType.WINGS) thing = thing.WithFlags(VALID_EXCELLENT);
+        return IsConsumable ? thing.WithFlags(USABLE) : thing;
     }
 }

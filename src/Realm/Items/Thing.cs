@@ -111,7 +111,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public IReadOnlyList<(byte Socket, Thing? Errtel)> Errtels { get; init; } = [];
 
     /// <summary>The active ranks of an errtel. Each requires a certain level of all lower ranks.</summary>
-    internal IEnumerable<GradedOptionData> OpenOptions =>
+    internal IEnumerable<GradedOptionData> ActiveErrtelOptions =>
         ErrtelOptions.Take(1 + ErrtelOptions.TakeWhile(static one => one.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL).Count());
 
     // Companions
@@ -158,35 +158,35 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsCurrency => Purse.IsCurrency(Id);
 
     /// <summary>The size of a full stack.</summary>
-    public int Most => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && !IsCurrency ? STACK_SIZE : 1);
-    public bool IsStack => Most > 1;
+    public int MaxStackSize => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && !IsCurrency ? STACK_SIZE : 1);
+    public bool IsStack => MaxStackSize > 1;
 
     /// <summary>Whether this is a potion, food, or the return scroll.</summary>
-    public bool IsProvision => Id is >= ItemId.APPLE and <= ItemId.RETURN_SCROLL;
+    public bool IsConsumable => Id is >= ItemId.APPLE and <= ItemId.RETURN_SCROLL;
 
     public static Thing Coins(long amount) => new(Purse.COINS, amount);
 
     /// <summary>A currency without an amount, for packets that send the amount separately.</summary>
     public static Thing Currency(ushort id) => new(id, 0);
 
-    /// <summary>Whether a flag is in <see cref="Marks"/>. Calculated flags are only in the result of <see cref="Complete"/>.</summary>
-    public bool Has(uint mark) => Marks.Contains(mark);
+    /// <summary>Whether a flag is in <see cref="Marks"/>. Calculated flags are only in the result of <see cref="WithCalculatedValues"/>.</summary>
+    public bool HasFlag(uint mark) => Marks.Contains(mark);
 
-    public Thing With(params uint[] marks) => this with { Marks = [.. Marks.Union(marks).Order()] };
-    public Thing Without(params uint[] marks) => this with { Marks = [.. Marks.Except(marks)] };
+    public Thing WithFlags(params uint[] marks) => this with { Marks = [.. Marks.Union(marks).Order()] };
+    public Thing WithoutFlags(params uint[] marks) => this with { Marks = [.. Marks.Except(marks)] };
 
     /// <summary>Whether both are equal except for their count. Unlike <c>==</c>, this compares the contents of lists.</summary>
-    public bool IsLike(Thing other) =>
+    public bool EqualsExceptCount(Thing other) =>
         Id == other.Id && JsonSerializer.Serialize(this with { Count = other.Count }, Saved.Options) == JsonSerializer.Serialize(other, Saved.Options);
 
     /// <summary>
     /// Draws until the result differs from this item, so that players see a change. Gives up after many tries, because there may be no
     /// other result.
     /// </summary>
-    public Thing Redrawn(Func<Thing> draw)
+    public Thing Reroll(Func<Thing> draw)
     {
         var drawn = draw();
-        for (var tries = 30; tries > 0 && drawn.IsLike(this); tries--) drawn = draw();
+        for (var tries = 30; tries > 0 && drawn.EqualsExceptCount(this); tries--) drawn = draw();
         return drawn;
     }
 

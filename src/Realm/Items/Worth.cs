@@ -12,7 +12,7 @@ public static class Worth
 {
     /// <summary>Items with at least this price, in coins, are marked as expensive.</summary>
     const long EXPENSIVE_FROM = 100_000;
-    const long LEAST_REPAIR = 5;
+    const long MIN_REPAIR = 5;
 
     static readonly Dictionary<ushort, long> s_prices = Catalogue.Read<Listed>("Prices").ToDictionary(static one => one.Id, static one => one.Price);
 
@@ -28,14 +28,14 @@ public static class Worth
             > EquipmentType.WINGS => 1500,
             >= 0 => 180,
             _ => 600,
-        } * (long)Math.Pow(8, Ratings.Rung(thing)));
+        } * (long)Math.Pow(8, Ratings.TierPosition(thing)));
         var extras = Math.Min(thing.Luck, (byte)1) + thing.Sockets.Count + 3 * byte.PopCount(thing.Excellent) + (thing.Ancient is null ? 0 : 6);
         var level = thing.Info.Slot >= 0 ? thing.Level : 0;
         // The price rises with the square of the level, and by a quarter for each extra.
         return plain * (10 + level * level) / 10 * (4 + extras) / 4;
     }
 
-    [Completes]
+    [ItemRule]
     static Thing Complete(Thing thing)
     {
         if (thing.IsCurrency || ItemList.Find(thing.Id) is null) return thing;
@@ -64,7 +64,7 @@ public static class Worth
     {
         var price = Price(thing);
         // The flag SELL forbids selling.
-        if (!thing.Has(SELL))
+        if (!thing.HasFlag(SELL))
         {
             // Merchants pay a third of the price, but less for pearls, so that players use them instead.
             var paid = Math.Max(1, price / (thing.Kind2 == ItemKind2.JEWEL ? 12 : 3));
@@ -73,26 +73,26 @@ public static class Worth
         if (thing is { Slot: not null, Broken: null, Durability: var (now, most) } && now < most)
         {
             // A full repair costs a tenth of the price.
-            var repair = Math.Max(LEAST_REPAIR, price * (most - now) / most / 10);
+            var repair = Math.Max(MIN_REPAIR, price * (most - now) / most / 10);
             thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(repair) };
         }
         var isRare = thing is { Kind2: ItemKind2.JEWEL } or { Excellent: not 0 } or { Ancient: not null } or { Sockets.Count: > 0 } or { ErrtelOptions.Count: > 0 }
             or { GemAttributes.Count: > 0 } or { Slot: not null, Level: >= 7 };
-        return isRare || price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
+        return isRare || price >= EXPENSIVE_FROM ? thing.WithFlags(EXPENSIVE) : thing;
     }
 
     /// <summary>Adds the flags for what players can do with an item. EXCHANGE forbids trading; the others allow something.</summary>
     static Thing SetFlags(Thing thing)
     {
         List<uint> marks = [DESTROY];
-        if (thing.Has(BIND)) marks.Add(EXCHANGE);
-        else if (!thing.Has(EXCHANGE) && !thing.Has(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
+        if (thing.HasFlag(BIND)) marks.Add(EXCHANGE);
+        else if (!thing.HasFlag(EXCHANGE) && !thing.HasFlag(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
         if (thing.IsStack) marks.Add(SPLIT);
         // Using several return scrolls at once would waste them.
-        if (thing is { IsProvision: true, Id: not ItemId.RETURN_SCROLL }) marks.Add(MULTIUSE);
-        if (thing.IsProvision) marks.Add(ACTION_BAR_BIND);
+        if (thing is { IsConsumable: true, Id: not ItemId.RETURN_SCROLL }) marks.Add(MULTIUSE);
+        if (thing.IsConsumable) marks.Add(ACTION_BAR_BIND);
         // The raven shares the slot of the second weapon, but is an animal.
         if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null && thing.Id != Item.Raven) marks.Add(DISASSEMBLE);
-        return thing.With([.. marks]);
+        return thing.WithFlags([.. marks]);
     }
 }

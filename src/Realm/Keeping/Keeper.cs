@@ -25,21 +25,21 @@ public class Keeper
     }
 
     /// <summary>Returns the one instance of a class here, which is new at first. Its public properties and fields are saved under the class name.</summary>
-    public T Kept<T>() where T : class, new()
+    public T GetSaved<T>() where T : class, new()
     {
         var name = Subject<T>.Name;
         var losses = Saved.Losses;
         if (_used.TryGetValue(name, out var known)) return (T)known;
         var state = _json.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
-        if (Saved.Losses != losses) Lament($"Some of what was saved could not be read: {name}.");
+        if (Saved.Losses != losses) ReportLoss($"Some of what was saved could not be read: {name}.");
         state ??= new();
         _used[name] = state;
         return state;
     }
 
-    private protected virtual void Lament(string loss) => Log.Write(loss);
+    private protected virtual void ReportLoss(string loss) => Log.Write(loss);
 
-    /// <summary>Caches the name of a class, because <see cref="Kept"/> is called in every step and must not allocate.</summary>
+    /// <summary>Caches the name of a class, because <see cref="GetSaved"/> is called in every step and must not allocate.</summary>
     static class Subject<T>
     {
         public static readonly string Name = NameOf(typeof(T));

@@ -33,14 +33,14 @@ public sealed class KeepingAnswers : Answers
     public KeepingAnswers(PracticeRealm realm) : base(realm)
     {
         Every(PACE, Keep);
-        EnteredFirst(player => { if (_isFailing) Warn(player); });
+        OnFirstEntered(player => { if (_isFailing) Warn(player); });
     }
 
     /// <summary>A problem with the saved data, to show before the player starts.</summary>
     public Caption? Warning { get; private set; }
 
     /// <summary>Loads the saved data, and saves from now on. Without this call, nothing is saved.</summary>
-    public void Begin()
+    public void StartSaving()
     {
         try { Open(); }
         catch (UnauthorizedAccessException e)
@@ -107,7 +107,7 @@ public sealed class KeepingAnswers : Answers
     }
 
     /// <summary>Saves for the last time.</summary>
-    public void End()
+    public void SaveAndStop()
     {
         if (_lockFile is null) return;
         if (TakeSnapshot() is { } save) _unwritten = save;
@@ -129,7 +129,7 @@ public sealed class KeepingAnswers : Answers
     {
         try
         {
-            World.NotePlaces();
+            World.StorePlaces();
             return JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
         }
         catch (Exception e)

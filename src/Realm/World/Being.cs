@@ -21,7 +21,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         get
         {
             if (field > 0) return field;
-            return this is Person person ? Sheet.FullLife(person) : 25 + 50 * Level;
+            return this is Person person ? CharacterSheet.FullLife(person) : 25 + 50 * Level;
         }
         set;
     }
@@ -37,18 +37,18 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     internal int Deaths { get; set; }
 
     /// <summary>Life in percent, rounded up, so that it is 0 only after death.</summary>
-    public byte Health => (byte)((100L * Life + MaxLife - 1) / MaxLife);
+    public byte LifePercent => (byte)((100L * Life + MaxLife - 1) / MaxLife);
 
     /// <summary>Temporary buffs. <see cref="World.Buff(Being, ushort, double, Being?)"/> adds them.</summary>
-    public Dictionary<ushort, Spell> Spells { get; init; } = [];
+    public Dictionary<ushort, TemporaryBuff> TemporaryBuffs { get; init; } = [];
 
-    public virtual bool HasBuff(ushort id) => Spells.ContainsKey(id);
+    public virtual bool HasBuff(ushort id) => TemporaryBuffs.ContainsKey(id);
 
     /// <summary>Another subject controls this being, so it does not move about by itself.</summary>
-    public bool IsBusy { get; set; }
+    public bool IsControlled { get; set; }
 
     /// <summary>The radius in cells.</summary>
-    public virtual float Body => 0.55f;
+    public virtual float Radius => 0.55f;
 
     /// <summary>Cells per second.</summary>
     public float Speed { get; set; }
@@ -108,7 +108,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     }
 
     /// <summary>Creates the packet that shows a being, with the fields common to all kinds.</summary>
-    protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
+    protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(LifePercent);
 }
 
 /// <summary>A monster or NPC.</summary>
@@ -119,7 +119,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     static readonly Dictionary<ushort, Build> s_builds = Catalogue.Read<Build>("Bodies").ToDictionary(static build => build.Creature);
 
     public ushort Id { get; } = id;
-    public override float Body => s_builds.GetValueOrDefault(Id)?.Radius ?? base.Body;
+    public override float Radius => s_builds.GetValueOrDefault(Id)?.Radius ?? base.Radius;
     public WorldObjectType Kind { get; } = kind;
     public Mark Home { get; } = home;
 
@@ -130,13 +130,13 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public (byte Sign, Caption Name) Landmark { get; init; }
 
     /// <summary>Whether it respawns after its death.</summary>
-    public bool ComesBack { get; init; }
+    public bool Respawns { get; init; }
 
     /// <summary>Seconds until it respawns, if longer than the default.</summary>
-    public double Absence { get; set; }
+    public double RespawnSeconds { get; set; }
 
     /// <summary>The time of its next action.</summary>
-    public double Next { get; set; }
+    public double NextActionTime { get; set; }
 
     /// <summary>The person who summoned it, if any.</summary>
     public Person? Master { get; init; }
@@ -146,7 +146,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public HashSet<Session> Hunters { get; } = [];
 
     /// <summary>It can be attacked, but takes no damage and no buffs.</summary>
-    public bool IsInert { get; init; }
+    public bool IsInvulnerable { get; init; }
 
     /// <summary>The icon of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
@@ -174,7 +174,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         }
         if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
         to.Send(packet);
-        if (Spells.Count > 0) ShowBuffs(to, Spells.Keys);
+        if (TemporaryBuffs.Count > 0) ShowBuffs(to, TemporaryBuffs.Keys);
     }
 }
 
@@ -189,10 +189,10 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     public Session? Player { get; init; }
 
     /// <summary>The player whom a simulated player follows, and for whom its kills count.</summary>
-    public Session? Follows { get; internal set; }
+    public Session? FollowedPlayer { get; internal set; }
 
     /// <summary>Where on the same map a player respawns after this death; null for the town.</summary>
-    public Vector2? WakesAt { get; set; }
+    public Vector2? RespawnPlace { get; set; }
 
     /// <summary>One of <see cref="PlayerState"/>, such as sitting.</summary>
     public byte State { get; set; }
@@ -201,28 +201,28 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>The tovra that others see beside it.</summary>
     public Worn? Tovra { get; set; }
-    public override float Body
+    public override float Radius
     {
         get
         {
             if (Mount is not null) return 1.3f;
-            return HasWings ? 0.9f : base.Body;
+            return HasWings ? 0.9f : base.Radius;
         }
     }
     public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
 
     /// <summary>A fixed speed; null for the usual ones.</summary>
-    public float? OwnSpeed { get; set; }
+    public float? FixedSpeed { get; set; }
     public Caption Title { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
     public override bool HasBuff(ushort id) => Buffs.Contains(id) || base.HasBuff(id);
     public IReadOnlyList<Worn> Equipment => equipment;
 
-    /// <summary>The missing mana, shield and stamina. The index is a constant of <see cref="Sheet"/>.</summary>
-    internal int[] Spent { get; } = new int[4];
+    /// <summary>The missing mana, shield and stamina. The index is a constant of <see cref="CharacterSheet"/>.</summary>
+    internal int[] MissingPoints { get; } = new int[4];
 
     /// <summary>The time of a simulated player's next action.</summary>
-    public double Next { get; set; }
+    public double NextActionTime { get; set; }
 
     /// <summary>The beings that the player's client shows; empty for a simulated player.</summary>
     public HashSet<Being> InView { get; } = [];
@@ -239,8 +239,8 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
             packet.AddUInt32(Index).AddBool(IS_ANCIENT_SET);
             foreach (var piece in equipment) packet.AddEquipment(piece);
         });
-        ShowBuffs(to, [.. Buffs.Union(Spells.Keys)]);
-        if (Player is not null) to.Send(PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddUInt32(Index).AddInt32(Might.AttackSpeed(this)));
+        ShowBuffs(to, [.. Buffs.Union(TemporaryBuffs.Keys)]);
+        if (Player is not null) to.Send(PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddUInt32(Index).AddInt32(CombatFormulas.AttackSpeed(this)));
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
         if (Tovra is { } tovra) to.Send(PacketCode.PET_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(tovra));
         if (!Title.IsEmpty) ShowTitle(to);

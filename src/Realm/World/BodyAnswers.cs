@@ -12,7 +12,7 @@ sealed class BodyAnswers : Answers
         Command("hurt", T("percent: takes health from you"), (player, words) => Hurt(player, words.Number(0, 1, 100)));
         Command("die", T("kills you; you wake in town"), (player, _) => Hurt(player, 100));
         Command("effect", T("19 or 20: shows an effect on you"),
-            (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
+            (player, words) => World.SendToViewers(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
         Command("buff", T("number [seconds]: puts a buff on you, or takes it off again; try 1 to 5, 58 or 59"), (player, words) =>
         {
             var id = words.Number<ushort>(0, 1, 999);
@@ -23,8 +23,8 @@ sealed class BodyAnswers : Answers
         Command("stun", T("stuns you for three seconds"), (player, _) => Hold(player, Buffs.STUNNED));
         Command("root", T("holds you for three seconds"), (player, _) => Hold(player, Buffs.ROOTED));
         Command("element", T("0 to 5: gives you an element"), (player, words) =>
-            World.Tell(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(words.Number<byte>(0, 0, 5))));
-        Command("speed", T("cells a second: how fast you are"), static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
+            World.SendToViewers(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(words.Number<byte>(0, 0, 5))));
+        Command("speed", T("cells a second: how fast you are"), static (player, words) => player.Person?.FixedSpeed = words.Number(0, 0.5f, 20));
         Command("ride", T("item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off"), Ride, isForNewcomers: true);
         Command("lead", T("x z: leads you to a place"), (player, words) => player.Send(PacketCode.AUTOMATIC_MOVE, packet =>
             // The first 0 starts a walk. The last field is the id of the walk, which must not be 0.
@@ -49,10 +49,10 @@ sealed class BodyAnswers : Answers
     {
         if (words.Word(0) == "0")
         {
-            player.Character.Ride(null);
+            player.Character.SetMount(null);
             return;
         }
         if (words.Item(0) is not { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item) throw new CommandFault(T("That can't be ridden."));
-        player.Character.Ride(new Worn(EquipmentType.MOUNT, item.Id));
+        player.Character.SetMount(new Worn(EquipmentType.MOUNT, item.Id));
     }
 }

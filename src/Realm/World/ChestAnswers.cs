@@ -41,25 +41,25 @@ sealed class ChestAnswers : Answers
 
     public ChestAnswers(PracticeRealm realm) : base(realm)
     {
-        Opened(map => _chests.AddRange(map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name))
-            .Select(mark => new Chest(World.NextIndex(), map, mark, map.Draw(mark.Place, 4, realm.Random)))));
-        Entered(player =>
+        OnMapLoaded(map => _chests.AddRange(map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name))
+            .Select(mark => new Chest(World.NextIndex(), map, mark, map.RandomOpenPlace(mark.Place, 4, realm.Random)))));
+        OnEntered(player =>
         {
             var map = player.Person!.Map;
             _shown[player] = map;
             Show(player, map, areThere: true);
         });
-        Warped(player =>
+        OnWarped(player =>
         {
             // The person is null during a warp, but not after the first map has loaded, when this also runs.
             if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false);
         });
-        Left(player => _shown.Remove(player));
+        OnLeft(player => _shown.Remove(player));
         On(PacketCode.OBJECT_INTERACT, Open);
     }
 
     /// <summary>Returns a mark with a full chest for a player: the wanted one, or else another on its map, or in town.</summary>
-    public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
+    public (ushort? Map, string Mark) FindFull(Session player, ushort? map, string mark)
     {
         // The chests of a map are created when it is first visited. They will be full.
         if (!_chests.Exists(IsWanted)) return (map, mark);
@@ -76,7 +76,7 @@ sealed class ChestAnswers : Answers
     public bool IsEmptied(Session player, Mark mark) => _chests.Exists(chest => chest.Mark == mark && chest.EmptyFor.Contains(player.Character));
 
     /// <summary>Returns the position of the chest near a mark as a mark, or the given mark if it has no chest.</summary>
-    public Mark Beside(Mark mark) => _chests.Find(chest => chest.Mark == mark) is { } chest ? mark with { Place = chest.Place, Reach = 0 } : mark;
+    public Mark PlaceOfChest(Mark mark) => _chests.Find(chest => chest.Mark == mark) is { } chest ? mark with { Place = chest.Place, Radius = 0 } : mark;
 
     void Show(Session player, Map map, bool areThere)
     {
@@ -93,7 +93,7 @@ sealed class ChestAnswers : Answers
         [
             new((ushort)(ItemId.SMALL_HEALING_POTION + size), 5), new((ushort)(ItemId.SMALL_MANA_POTION + size), 5), new(ItemId.ANTIDOTE, 3),
             new(ItemId.ALE, 2), new(ItemId.RETURN_SCROLL, 2), new(ItemId.CRATE), new(ItemId.BRIGHT_PEARL),
-            Realm.Get<DropAnswers>().Gear(player, level, bonus: 2, forOwnClass: 100),
+            Realm.Get<DropAnswers>().RandomGear(player, level, bonus: 2, forOwnClass: 100),
         ]);
     }
 
@@ -111,8 +111,8 @@ sealed class ChestAnswers : Answers
         if (!canOpen) return;
         var find = Find(player);
         // If the bag is full, the player is notified, and the chest stays full.
-        if (!player.Present([find])) return;
-        player.ShowFind(find);
+        if (!player.GiveByCommand([find])) return;
+        player.ShowNotification(find);
         chest!.EmptyFor.Add(character);
         chest.Refresh(player);
         Realm.Later(REFILL_TIME, () =>
@@ -120,6 +120,6 @@ sealed class ChestAnswers : Answers
             chest.EmptyFor.Remove(character);
             if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Refresh(owner);
         });
-        player.Did(Deed.CHEST, chest.Map.Number);
+        player.Report(Deed.CHEST, chest.Map.Number);
     }
 }

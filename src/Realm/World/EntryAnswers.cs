@@ -17,16 +17,16 @@ sealed class EntryAnswers : Answers
             realm.Hooks.Warped.Raise(player);
         });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
-        Translated(SendMapName);
-        Entered(player =>
+        OnLanguageChanged(SendMapName);
+        OnEntered(player =>
         {
-            World.Look();
-            player.Did(Deed.VISIT, player.Character.World);
+            World.UpdateViews();
+            player.Report(Deed.VISIT, player.Character.World);
             if (_welcomed.Add(player.Character)) Welcome(player);
-        }, Turn.Last);
+        }, HookOrder.Last);
         // Creatures that cannot move, such as siege gates, do not count as kills.
-        Killed(static (player, creature) => { if (creature.Speed > 0) player.Did(Deed.KILL, creature.Id); });
-        Died(static (victim, _) => (victim as Person)?.Player?.Did(Deed.DIE));
+        OnMonsterKilled(static (player, creature) => { if (creature.Speed > 0) player.Report(Deed.KILL, creature.Id); });
+        OnDied(static (victim, _) => (victim as Person)?.Player?.Report(Deed.DIE));
         Command("warp", T("map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)"), Warp, isForNewcomers: true);
     }
 
@@ -45,7 +45,7 @@ sealed class EntryAnswers : Answers
             PKLevel = character.PKLevel,
             Mount = character.Mount,
             Buffs = character.Buffs,
-            Spells = character.Spells,
+            TemporaryBuffs = character.TemporaryBuffs,
         });
         person.Show(player);
         SendMapName(player);

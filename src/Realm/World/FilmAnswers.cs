@@ -12,10 +12,10 @@ sealed class FilmAnswers : Answers
 
     public FilmAnswers(PracticeRealm realm) : base(realm)
     {
-        Done(static (player, deed) => { if (deed is { Kind: Deed.TALK, Id: OLD_FISHER } && !player.Character.Kept<Films>().HasSeenEbb) Play(player); });
+        OnDeed(static (player, deed) => { if (deed is { Kind: Deed.TALK, Id: OLD_FISHER } && !player.Character.GetSaved<Films>().HasSeenEbb) Play(player); });
         // The client sends the first code when a cinematic starts, and the second when it ends or is skipped.
         On(PacketCode.CINEMATIC_RECEIVED, static (_, _) => { });
-        On(PacketCode.CINEMATIC_SKIP, static (player, _) => player.Character.Kept<Films>().HasSeenEbb = true);
+        On(PacketCode.CINEMATIC_SKIP, static (player, _) => player.Character.GetSaved<Films>().HasSeenEbb = true);
         Command("film", T("shows the old fisher's tale"), static (player, _) => Play(player));
     }
 

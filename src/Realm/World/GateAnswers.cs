@@ -19,13 +19,13 @@ sealed class GateAnswers : Answers
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
         // The client creates the gates after it has loaded the map.
-        Warped(SendGates);
-        Translated(SendGates);
+        OnWarped(SendGates);
+        OnLanguageChanged(SendGates);
         On(PacketCode.GATE_USE, Use);
     }
 
     /// <summary>Returns the first gate on the shortest path from one map to another; null if there is none.</summary>
-    public static Gate? Towards(ushort from, ushort to)
+    public static Gate? FindGateTo(ushort from, ushort to)
     {
         // A breadth-first search, backwards from the goal.
         List<ushort> reached = [to];
@@ -47,7 +47,7 @@ sealed class GateAnswers : Answers
         {
             var mark = map.Find(gate.Mark)!.Value;
             packet.AddUInt16(gate.Id).AddString(World.NameOf(gate.To)).AddUInt8(TYPE).AddUInt8(NO_FLAGS);
-            packet.AddFloat(mark.Place.X).AddFloat(mark.Place.Y).AddFloat(mark.Direction).AddUInt8((byte)World.VIEW);
+            packet.AddFloat(mark.Place.X).AddFloat(mark.Place.Y).AddFloat(mark.Direction).AddUInt8((byte)World.SHOW_DISTANCE);
         }
     });
 
@@ -58,11 +58,11 @@ sealed class GateAnswers : Answers
         var id = packet.GetUInt16();
         var gate = s_gates.Find(gate => gate.Id == id);
         var isNear = player.Person is { IsDead: false } person && person.Map.Number == gate?.From
-            && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.LOST;
+            && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.HIDE_DISTANCE;
         player.Send(PacketCode.GATE_USE, answer => answer.AddUInt8(isNear ? DONE : REFUSED));
         if (!isNear || World.Map(gate!.To).Find(gate.Arrival) is not { } arrival) return;
         // Puts the player in front of the other gate, facing away from it.
-        var beforeGate = arrival.Place + 4 * Map.Towards(arrival.Direction);
-        World.Warp(player, gate.To, World.Map(gate.To).Draw(beforeGate, 1, Realm.Random), arrival.Direction);
+        var beforeGate = arrival.Place + 4 * Map.DirectionOf(arrival.Direction);
+        World.Warp(player, gate.To, World.Map(gate.To).RandomOpenPlace(beforeGate, 1, Realm.Random), arrival.Direction);
     }
 }

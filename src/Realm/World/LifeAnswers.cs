@@ -62,7 +62,7 @@ sealed class LifeAnswers : Answers
     public LifeAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(MoveAbout);
-        Opened(Populate);
+        OnMapLoaded(Populate);
     }
 
     /// <summary>The class of a simulated player in town; null for other names.</summary>
@@ -70,7 +70,7 @@ sealed class LifeAnswers : Answers
 
     void Populate(Map map)
     {
-        var herds = map.Number == Grounds.PROVING_DEEP ? s_trials : s_herds;
+        var herds = map.Number == EventMaps.PROVING_DEEP ? s_trials : s_herds;
         foreach (var mark in map.Marks)
             if (herds.TryGetValue(mark.Name, out var herd)) AddHerd(map, mark, herd);
         if (map.Number == World.TOWN && map.Find("Start") is { } start) AddPeople(map, start.Place);
@@ -87,11 +87,11 @@ sealed class LifeAnswers : Answers
                 Direction = Realm.Random.Next(360),
                 Level = level + (isLeader ? 3 + herd.Level / 3 : Realm.Random.Next(2 + herd.Level / 10)),
                 Speed = herd.Speed,
-                ComesBack = true,
+                Respawns = true,
                 IsElite = i == 0 && leader is null && level >= ELITE_LEVEL && herd.Count > 1,
             };
             if (creature.IsElite) creature.MaxLife *= 2;
-            World.Spawn(World.Settle(creature, mark.Place, mark.Reach));
+            World.Spawn(World.PlaceRandomly(creature, mark.Place, mark.Radius));
         }
     }
 
@@ -109,9 +109,9 @@ sealed class LifeAnswers : Answers
                 Speed = WalkAnswers.STROLL,
                 Title = s_titles[id % s_titles.Length],
                 Mount = s_mounts.TryGetValue(id, out var mount) ? new Worn(EquipmentType.MOUNT, mount) : null,
-                Next = Realm.Now + Realm.Random.NextDouble() * 10,
+                NextActionTime = Realm.Now + Realm.Random.NextDouble() * 10,
             });
-            for (var tries = 0; tries < 9 && Vector2.Distance(person.Place, square) < MIN_DISTANCE; tries++) World.Settle(person, square, MAX_DISTANCE);
+            for (var tries = 0; tries < 9 && Vector2.Distance(person.Place, square) < MIN_DISTANCE; tries++) World.PlaceRandomly(person, square, MAX_DISTANCE);
         }
     }
 
@@ -124,12 +124,12 @@ sealed class LifeAnswers : Answers
         foreach (var being in World.Beings)
             switch (being)
             {
-                case Creature { Kind: WorldObjectType.Creature, IsDead: false, IsBusy: false } creature when creature.Next <= Realm.Now:
-                    creature.Next = Realm.Now + 3 + Realm.Random.NextDouble() * 7;
-                    Wander(creature, creature.Home.Place, least: 0, creature.Home.Reach, step: 5);
+                case Creature { Kind: WorldObjectType.Creature, IsDead: false, IsControlled: false } creature when creature.NextActionTime <= Realm.Now:
+                    creature.NextActionTime = Realm.Now + 3 + Realm.Random.NextDouble() * 7;
+                    Wander(creature, creature.Home.Place, least: 0, creature.Home.Radius, step: 5);
                     break;
-                case Person { Player: null, IsDead: false, IsBusy: false } person when person.Next <= Realm.Now:
-                    person.Next = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
+                case Person { Player: null, IsDead: false, IsControlled: false } person when person.NextActionTime <= Realm.Now:
+                    person.NextActionTime = Realm.Now + 4 + Realm.Random.NextDouble() * 14;
                     if (person is { Target: null, Mount: null } && Realm.Random.Next(3) == 0) Rest(person);
                     else Wander(person, person.Map.Start.Place, MIN_DISTANCE, MAX_DISTANCE, step: 9);
                     break;
@@ -144,9 +144,9 @@ sealed class LifeAnswers : Answers
         var farthest = MathF.Max(reach, Vector2.Distance(being.Place, home));
         for (var tries = 0; tries < 6; tries++)
         {
-            var target = farthest > reach + step ? being.Map.Draw(home, reach, Realm.Random) : being.Map.Draw(being.Place, step, Realm.Random);
+            var target = farthest > reach + step ? being.Map.RandomOpenPlace(home, reach, Realm.Random) : being.Map.RandomOpenPlace(being.Place, step, Realm.Random);
             var away = Vector2.Distance(target, home);
-            if (away < least || away > farthest || !World.HasWay(being, target)) continue;
+            if (away < least || away > farthest || !World.CanWalkTo(being, target)) continue;
             if (being is Person person) person.State = PlayerState.Normal;
             World.Go(being, target);
             return;
@@ -158,7 +158,7 @@ sealed class LifeAnswers : Answers
     {
         if (Realm.Random.Next(4) < 3) return;
         person.State = PlayerState.Sit;
-        World.Tell(person, PacketCode.ACTION, packet =>
+        World.SendToViewers(person, PacketCode.ACTION, packet =>
             packet.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(ViewportManager.NO_TARGET));
     }
 }

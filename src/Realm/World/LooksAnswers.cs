@@ -32,22 +32,22 @@ sealed class LooksAnswers : Answers
             var level = words.Number<byte>(0, 0, 6);
             player.Character.PKLevel = level;
             player.Person?.PKLevel = level;
-            World.Tell(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(level));
+            World.SendToViewers(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(level));
         });
         Command("fighter", T("[colour]: marks you as one who fights players, such as ff8040; without a colour no longer"), (player, words) =>
             // The first field turns on the player's PvP state, the second the mark that shows it.
-            World.Tell(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
-        Command("team", T("[name]: puts you into a team, or out of it"), (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
+            World.SendToViewers(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
+        Command("team", T("[name]: puts you into a team, or out of it"), (player, words) => World.SendToViewers(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
             // The emblem is a cross from corner to corner.
             packet.AddString(words.ElementAtOrDefault(0)).AddString("#e8b04a")
-                .AddArray([.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
+                .AddArray([.. Enumerable.Range(0, GuildEmblemColor.PIXEL_COUNT).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
         Command("quest", T("marks the nearest creature for a quest, or takes the mark away"), (player, _) =>
         {
             if (Nearest(player) is not { } creature) return;
             _marked = _marked == creature.Index ? 0 : creature.Index;
             // Kind 0 is on the name plate, kind 1 above the head. The client ignores the last field.
             for (byte kind = 0; kind < 2; kind++)
-                World.Tell(creature, PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddBool(_marked != 0).AddUInt8(kind).AddUInt8(0));
+                World.SendToViewers(creature, PacketCode.OBJECT_QUEST_MARKER, packet => packet.AddBool(_marked != 0).AddUInt8(kind).AddUInt8(0));
         });
 
         // Looks
@@ -55,7 +55,7 @@ sealed class LooksAnswers : Answers
         {
             const byte MODEL_VERSION = 1;
 
-            World.Tell(player, PacketCode.SKIN, packet => packet.AddUInt16(words.Number<ushort>(0)).AddUInt8(MODEL_VERSION));
+            World.SendToViewers(player, PacketCode.SKIN, packet => packet.AddUInt16(words.Number<ushort>(0)).AddUInt8(MODEL_VERSION));
         });
         Command("class", T("class [tier]: changes your class"), (player, words) => ChangeClass(player, words, PacketCode.VIEWPORT_CLASS));
         Command("advance", T("class tier: you have reached the next tier of your class"),
@@ -63,34 +63,34 @@ sealed class LooksAnswers : Answers
         Command("pet", T("item: a pet comes along, 0 sends it away"), (player, words) =>
         {
             var item = words.Number<ushort>(0);
-            World.Tell(player, PacketCode.PET_VIEWPORT, packet =>
+            World.SendToViewers(player, PacketCode.PET_VIEWPORT, packet =>
             {
                 packet.AddBool(item != 0);
                 if (item != 0) packet.AddEquipment(new(Slot: 0, item));
             });
         });
         Command("ancient", T("yes or no: whether you wear a full set of old times"), (player, words) =>
-            World.Tell(player, PacketCode.EQUIPMENT_ITEMS, packet => packet.AddBool(words.Word(0) == "yes")));
+            World.SendToViewers(player, PacketCode.EQUIPMENT_ITEMS, packet => packet.AddBool(words.Word(0) == "yes")));
 
         // Actions
         Command("do", T("action: a number from 283 to 338 is a gesture"), (player, words) =>
             // The animation is named after the number of the action. The second name would replace the idle animation.
-            World.Tell(player, PacketCode.ANIMATION_VIEWPORT, packet => packet.AddString($"Unk{words.Number(0, 0, 418)}").AddString("")));
+            World.SendToViewers(player, PacketCode.ANIMATION_VIEWPORT, packet => packet.AddString($"Unk{words.Number(0, 0, 418)}").AddString("")));
         Command("haste", T("number: how fast you strike"), (player, words) =>
         {
             player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(words.Number(0, 0, 1000)));
-            World.Tell(player, PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddInt32(words.Number(0, 0, 1000)));
+            World.SendToViewers(player, PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddInt32(words.Number(0, 0, 1000)));
         });
         Command("push", T("x z: moves you by so many cells"), (player, words) =>
         {
             if (player.Person is not { } person) return;
             var place = person.Place + new Vector2(words.Number(0, -30f, 30), words.Number(1, -30f, 30));
-            if (person.Map.IsOpen(place)) World.Put(person, place);
+            if (person.Map.IsOpen(place)) World.Teleport(person, place);
         });
-        Command("reborn", T("you begin anew"), (player, _) => World.Tell(player, PacketCode.RESET_REQUEST));
+        Command("reborn", T("you begin anew"), (player, _) => World.SendToViewers(player, PacketCode.RESET_REQUEST));
         Command("raven", T("your raven strikes the nearest creature"), (player, _) =>
         {
-            if (Nearest(player) is { } creature) World.Tell(player, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(creature.Index));
+            if (Nearest(player) is { } creature) World.SendToViewers(player, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(creature.Index));
         });
 
         // Other units
@@ -101,7 +101,7 @@ sealed class LooksAnswers : Answers
         Command("summon", T("creature [elite]: calls one to your side"), (player, words) =>
         {
             if (player.Person is not { } person) return;
-            var home = new Mark("", person.Map.Draw(person.Place, 3, Realm.Random), person.Direction, 6);
+            var home = new Mark("", person.Map.RandomOpenPlace(person.Place, 3, Realm.Random), person.Direction, 6);
             World.Spawn(new Creature(World.NextIndex(), person.Map, home, words.Number<ushort>(0), WorldObjectType.Creature)
             {
                 Master = person,
@@ -151,7 +151,7 @@ sealed class LooksAnswers : Answers
     void ChangeClass(Session player, string[] words, ushort code)
     {
         if (player.Person is not { } person) return;
-        var tier = words.Number<byte>(1, 0, CharacterClass.ChangeUp.ABILITY, standard: 0);
+        var tier = words.Number<byte>(1, 0, CharacterClass.ChangeUp.ABILITY, defaultValue: 0);
         player.Character.ClassData = player.Character.ClassData with
         {
             Id = words.Number<byte>(0, 0, Character.CLASSES - 1),
@@ -160,6 +160,6 @@ sealed class LooksAnswers : Answers
         };
         person.ClassData = player.Character.ClassData;
         // The last field plays an effect, which an advance always has.
-        World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
+        World.SendToViewers(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }
 }

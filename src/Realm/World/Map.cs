@@ -5,7 +5,7 @@ using Talveria.Client.Map;
 namespace Talveria.Realm;
 
 /// <summary>A named place on a map, such as the spot of an NPC, or a spawn area with a radius.</summary>
-public readonly record struct Mark(string Name, Vector2 Place, float Direction, float Reach);
+public readonly record struct Mark(string Name, Vector2 Place, float Direction, float Radius);
 
 /// <summary>The walkable cells and the marks of a map.</summary>
 public sealed class Map
@@ -67,25 +67,25 @@ public sealed class Map
     public bool IsSafe(Vector2 place) => (Cell(place) & TileType.Safe) != 0;
 
     /// <summary>Whether the straight line between two places is open.</summary>
-    public bool IsClear(Vector2 from, Vector2 to) => Steps(from, to).All(IsOpen);
+    public bool IsClear(Vector2 from, Vector2 to) => PointsAlong(from, to).All(IsOpen);
 
     /// <summary>Whether a body of this radius can walk straight from one place to another, even if it starts too close to a wall.</summary>
     public bool IsClear(Vector2 from, Vector2 to, float body)
     {
         if (!IsClear(from, to)) return false;
         var beginsAtWall = !IsOpen(from, body);
-        return Steps(from, to).SkipWhile(place => beginsAtWall && !IsOpen(place, body)).All(place => IsOpen(place, body));
+        return PointsAlong(from, to).SkipWhile(place => beginsAtWall && !IsOpen(place, body)).All(place => IsOpen(place, body));
     }
 
     /// <summary>Returns points along a line, three per cell, without the first.</summary>
-    public static IEnumerable<Vector2> Steps(Vector2 from, Vector2 to)
+    public static IEnumerable<Vector2> PointsAlong(Vector2 from, Vector2 to)
     {
         var steps = (int)(Vector2.Distance(from, to) * 3) + 1;
         return Enumerable.Range(1, steps).Select(i => Vector2.Lerp(from, to, (float)i / steps));
     }
 
     /// <summary>Returns the unit vector for a direction in degrees, from +z towards +x.</summary>
-    public static Vector2 Towards(float degrees) => Around(float.DegreesToRadians(degrees));
+    public static Vector2 DirectionOf(float degrees) => Around(float.DegreesToRadians(degrees));
 
     /// <summary>Returns the unit vector for a step of a search around a place. The golden angle spreads the steps evenly.</summary>
     public static Vector2 Spiral(int step)
@@ -98,7 +98,7 @@ public sealed class Map
     static Vector2 Around(float radians) => new(MathF.Sin(radians), MathF.Cos(radians));
 
     /// <summary>Returns a random open place near another, or that place itself if none is found.</summary>
-    public Vector2 Draw(Vector2 near, float reach, Random random)
+    public Vector2 RandomOpenPlace(Vector2 near, float reach, Random random)
     {
         for (var i = 0; i < 12; i++)
         {

@@ -15,7 +15,7 @@ public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sent
     public const float REACH = 8;
 
     /// <summary>Spawned only at marks with its name, even in town.</summary>
-    public bool IsAbroad { get; init; }
+    public bool NeedsMark { get; init; }
 }
 
 /// <summary>Spawns the NPCs, and handles talks with them.</summary>
@@ -30,7 +30,7 @@ sealed class NpcAnswers : Answers
     public NpcAnswers(PracticeRealm realm) : base(realm)
     {
         World.Roles.AddRange(Catalogue.Read<Role>("Roles"));
-        Opened(Fill, Turn.World);
+        OnMapLoaded(Fill, HookOrder.World);
         On(PacketCode.NPC_TALK, Talk);
         On(PacketCode.CLOSE_INTERFACE, (player, _) => Close(player));
     }
@@ -41,7 +41,7 @@ sealed class NpcAnswers : Answers
             foreach (var mark in map.Marks.Where(mark => mark.Name == role.Name)) Add(map, mark, role);
         if (map.Number != World.TOWN || map.Find("Start") is not { } square) return;
         var rugs = new Queue<Mark>(map.Marks.Where(static mark => mark.Name == "Rug"));
-        foreach (var role in World.Roles.Where(role => !role.IsAbroad && map.Find(role.Name) is null))
+        foreach (var role in World.Roles.Where(role => !role.NeedsMark && map.Find(role.Name) is null))
         {
             var free = rugs.TryDequeue(out var rug) ? rug : square with { Place = FindSpace(map, square.Place) };
             // With a mark, quests can lead to the NPC.
@@ -67,13 +67,13 @@ sealed class NpcAnswers : Answers
     {
         if (World.Find(packet.GetUInt32()) is not Creature { Role: { } role } npc) return;
         if (player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
-        if (player.TalksTo != npc) Close(player);
-        player.TalksTo = npc;
+        if (player.CurrentNpc != npc) Close(player);
+        player.CurrentNpc = npc;
         if (person.State == PlayerState.Normal)
         {
             // The player's client has turned the character already.
             person.Face(npc.Place);
-            World.TellOthers(person, PacketCode.ACTION, turn => turn.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(npc.Index));
+            World.SendToOtherViewers(person, PacketCode.ACTION, turn => turn.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(npc.Index));
         }
         if (role.Sentences > 0)
         {
@@ -81,14 +81,14 @@ sealed class NpcAnswers : Answers
             // Sent only to this player, because others nearby could think that they are being thanked.
             player.Send(PacketCode.NPC_DIALOG, answer => answer.AddUInt32(npc.Index).AddInt32(sentence).AddInt32(SENTENCE_TIME));
         }
-        if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);
+        if (Realm.Hooks.TalkHandlers.TryGetValue(role.Name, out var answer)) answer(player, npc);
         else player.Send(PacketCode.NPC_TALK, window => window.AddUInt16(role.Window));
-        player.Did(Deed.TALK, npc.Id);
+        player.Report(Deed.TALK, npc.Id);
     }
 
     void Close(Session player)
     {
-        if (player.TalksTo is not null) Realm.Hooks.Closed.Raise(player);
-        player.TalksTo = null;
+        if (player.CurrentNpc is not null) Realm.Hooks.NpcWindowClosed.Raise(player);
+        player.CurrentNpc = null;
     }
 }

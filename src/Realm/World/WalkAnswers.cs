@@ -32,24 +32,24 @@ sealed class WalkAnswers : Answers
         var speed = PaceOf(person);
         if (speed == person.Speed) return;
         person.Speed = speed;
-        World.Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
+        World.SendToViewers(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
     }
 
     static float PaceOf(Person person)
     {
-        if (person.OwnSpeed is { } own) return own;
+        if (person.FixedSpeed is { } own) return own;
         // In safe zones, the client plays a walking animation. At a higher speed, the feet would slide.
         var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
         if (!isWalking) return RUN * MountFactor(person);
-        return person is { Player: null, Follows: null } ? STROLL : WALK;
+        return person is { Player: null, FollowedPlayer: null } ? STROLL : WALK;
     }
 
     // Followers get the speed of their player's mount.
     static float MountFactor(Person person)
     {
-        var rider = person.Follows?.Person ?? person;
+        var rider = person.FollowedPlayer?.Person ?? person;
         if (rider.Mount is not { } mount) return 1;
-        return s_mountFactors[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100;
+        return s_mountFactors[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Bonuses.Of(rider, StatBonus.Gallop)) / 100;
     }
 
     void Walk(Session player, InPacket packet)
@@ -85,6 +85,6 @@ sealed class WalkAnswers : Answers
         var target = packet.GetUInt32();
         person.Direction = direction;
         if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
-        World.TellOthers(person, PacketCode.ACTION, answer => answer.AddUInt16(action).AddFloat(direction).AddUInt32(target));
+        World.SendToOtherViewers(person, PacketCode.ACTION, answer => answer.AddUInt16(action).AddFloat(direction).AddUInt32(target));
     }
 }

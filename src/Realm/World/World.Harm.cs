@@ -16,7 +16,7 @@ partial class World
         SetLife(being, being.Life - points);
         if (!being.IsDead) return;
         being.WalkTo(null);
-        Tell(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? NOBODY));
+        SendToViewers(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? NOBODY));
         var death = ++being.Deaths;
         realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () =>
         {
@@ -36,7 +36,7 @@ partial class World
     public static Session? PlayerOf(Being? by)
     {
         var hunter = by as Person ?? (by as Creature)?.Master;
-        return hunter?.Player ?? hunter?.Follows;
+        return hunter?.Player ?? hunter?.FollowedPlayer;
     }
 
     public void Kill(Being being, Being? by = null) => Hurt(being, being.Life, by);
@@ -44,7 +44,7 @@ partial class World
     public void Heal(Being being, int points)
     {
         if (being.IsDead || points <= 0) return;
-        realm.Get<HuntingLogAnswers>().Note(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
+        realm.Get<HuntingLogAnswers>().RecordAmount(being, GraphTypeData.HEAL_AMOUNT, Math.Min(points, being.MaxLife - being.Life));
         // Without the limit, the sum could overflow.
         SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
@@ -57,7 +57,7 @@ partial class World
 
     void TellBuff(Being being, ushort id, bool isOn)
     {
-        Tell(being, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
+        SendToViewers(being, PacketCode.VIEWPORT_BUFF_UPDATE, packet =>
         {
             var hasEnded = !isOn;
             packet.AddUInt16(id).AddBool(hasEnded);
@@ -70,8 +70,8 @@ partial class World
     void SetLife(Being being, int life)
     {
         being.Life = life;
-        if (being is Person { Player: { } player }) Sheet.SendPower(player, Sheet.LIFE, being.Life, being.MaxLife);
-        TellOthers(being, PacketCode.HP, packet => packet.AddUInt8(being.Health));
+        if (being is Person { Player: { } player }) CharacterSheet.SendBar(player, CharacterSheet.LIFE, being.Life, being.MaxLife);
+        SendToOtherViewers(being, PacketCode.HP, packet => packet.AddUInt8(being.LifePercent));
     }
 
     /// <summary>Respawns a dead being, or removes a monster that does not respawn.</summary>
@@ -79,29 +79,29 @@ partial class World
     {
         if (!being.IsDead || !_beings.Contains(being)) return;
         if (being is Person { Player: { } player } person) Wake(player, person);
-        else if (being is Creature { ComesBack: false }) Remove(being);
+        else if (being is Creature { Respawns: false }) Remove(being);
         else
         {
             Hide(being);
-            if (being is Creature { Absence: > REVIVAL_TIME and var seconds }) realm.Later(seconds - REVIVAL_TIME, () => Renew(being));
+            if (being is Creature { RespawnSeconds: > REVIVAL_TIME and var seconds }) realm.Later(seconds - REVIVAL_TIME, () => Renew(being));
             else Renew(being);
         }
     }
 
     void Wake(Session player, Person person)
     {
-        if (person.WakesAt is { } place)
+        if (person.RespawnPlace is { } place)
         {
             Warp(player, person.Map.Number, place, person.Direction, PacketCode.RESPAWN);
             return;
         }
-        Warp(player, TOWN, Town.Draw(Start.Place, 2, realm.Random), Start.Direction, PacketCode.RESPAWN);
+        Warp(player, TOWN, Town.RandomOpenPlace(Start.Place, 2, realm.Random), Start.Direction, PacketCode.RESPAWN);
         player.Tell(T("You are back in Saltgate. Death has taken nothing from you."));
     }
 
     void Renew(Being being)
     {
         being.Life = being.MaxLife;
-        if (being is Creature creature) Settle(creature, creature.Home.Place, creature.Home.Reach);
+        if (being is Creature creature) PlaceRandomly(creature, creature.Home.Place, creature.Home.Radius);
     }
 }

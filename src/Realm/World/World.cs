@@ -9,7 +9,7 @@ public sealed partial class World(PracticeRealm realm)
     public const ushort TOWN = 0, HUNTING_GROUND = 1, SNOW = 2;
 
     /// <summary>A being comes into a player's view within the first distance, and leaves it beyond the second.</summary>
-    public const float VIEW = 30, LOST = 36;
+    public const float SHOW_DISTANCE = 30, HIDE_DISTANCE = 36;
 
     /// <summary>Monsters, NPCs and simulated players have higher indexes than this. Players get lower ones when they connect.</summary>
     const uint FIRST_INDEX = 100_000;
@@ -30,11 +30,11 @@ public sealed partial class World(PracticeRealm realm)
     public IReadOnlyCollection<Person> Players => _players.Values;
 
     /// <summary>The simulated players who are in town.</summary>
-    public IEnumerable<Person> Townsfolk => On(Town).OfType<Person>().Where(static person => person.Player is null);
+    public IEnumerable<Person> SimulatedPlayersInTown => On(Town).OfType<Person>().Where(static person => person.Player is null);
 
     /// <summary>The simulated players in town and those who follow a player. Their copies in a match are left out.</summary>
-    public IEnumerable<Person> People =>
-        Townsfolk.Concat(Beings.OfType<Person>().Where(static person => person.Follows is not null)).DistinctBy(static person => person.Name);
+    public IEnumerable<Person> SimulatedPlayers =>
+        SimulatedPlayersInTown.Concat(Beings.OfType<Person>().Where(static person => person.FollowedPlayer is not null)).DistinctBy(static person => person.Name);
 
     internal List<Role> Roles { get; } = [];
 
@@ -58,7 +58,7 @@ public sealed partial class World(PracticeRealm realm)
         var bundle = realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
         map = new(number, _names[number], bundle);
         _maps[number] = map;
-        realm.Hooks.Opened.Raise(map);
+        realm.Hooks.MapLoaded.Raise(map);
         return map;
     }
 
@@ -86,7 +86,7 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Returns a new index for a being, loot or an object.</summary>
     public uint NextIndex() => ++_lastIndex;
 
-    /// <summary>Adds a being to the world. Players see it after the next <see cref="Look"/>.</summary>
+    /// <summary>Adds a being to the world. Players see it after the next <see cref="UpdateViews"/>.</summary>
     public T Spawn<T>(T being) where T : Being
     {
         _beings.Add(being);
@@ -120,17 +120,17 @@ public sealed partial class World(PracticeRealm realm)
         if (Find(player) is { } person)
             foreach (var being in person.InView.ToArray()) RemoveFromView(person, being);
         Remove(player);
-        player.TalksTo = null;
+        player.CurrentNpc = null;
         var character = player.Character;
-        character.Put(Map(map), Beside(character, Map(map), place ?? Map(map).Start.Place), direction);
+        character.SetEntryPlace(Map(map), ArrivalPlace(character, Map(map), place ?? Map(map).Start.Place), direction);
         player.Send(code, packet => packet.AddUInt16(map).AddFloat(character.X).AddFloat(character.Y).AddFloat(direction).AddInt64(realm.Milliseconds));
         realm.Hooks.Warped.Raise(player);
     }
 
-    static void NotePlace(Person person) => person.Player!.Character.Put(person.Map, person.Place, person.Direction);
+    static void NotePlace(Person person) => person.Player!.Character.SetEntryPlace(person.Map, person.Place, person.Direction);
 
     /// <summary>Stores the places of all characters, so that they are saved.</summary>
-    internal void NotePlaces()
+    internal void StorePlaces()
     {
         foreach (var person in Players) NotePlace(person);
     }
@@ -138,19 +138,19 @@ public sealed partial class World(PracticeRealm realm)
     // View
 
     /// <summary>Updates which beings each player sees.</summary>
-    public void Look()
+    public void UpdateViews()
     {
         // A for loop, because handlers of Seen may spawn beings.
         foreach (var viewer in Players)
             for (var i = 0; i < _beings.Count; i++)
-                if (_beings[i] != viewer) Look(viewer, _beings[i]);
+                if (_beings[i] != viewer) UpdateViews(viewer, _beings[i]);
     }
 
-    void Look(Person viewer, Being being)
+    void UpdateViews(Person viewer, Being being)
     {
         var distance = viewer.DistanceTo(being);
-        if (distance > LOST || HasCopyElsewhere(being)) RemoveFromView(viewer, being);
-        else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
+        if (distance > HIDE_DISTANCE || HasCopyElsewhere(being)) RemoveFromView(viewer, being);
+        else if (distance < SHOW_DISTANCE && being is not Creature { IsDead: true } && viewer.InView.Add(being))
         {
             being.Show(viewer.Player!);
             if (being.IsDead) viewer.Player!.Send(PacketCode.DIE, packet => packet.AddUInt32(being.Index).AddUInt32(NOBODY));
@@ -162,7 +162,7 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Whether a copy of a simulated player is in a match or duel. The original in town is hidden then.</summary>
     bool HasCopyElsewhere(Being being)
     {
-        if (being is not Person { Player: null, IsBusy: false } person) return false;
+        if (being is not Person { Player: null, IsControlled: false } person) return false;
         foreach (var other in _beings)
             if (other.Map != person.Map && other is Person copy && copy.Name == person.Name) return true;
         return false;
@@ -185,19 +185,19 @@ public sealed partial class World(PracticeRealm realm)
         Players.Where(viewer => viewer == being || viewer.InView.Contains(being)).Select(static viewer => viewer.Player!);
 
     /// <summary>Sends a packet about a being to all <see cref="Viewers"/>. It begins with the being's index.</summary>
-    public void Tell(Being about, ushort code, Action<OutPacket>? body = null) => Tell(Viewers(about), about, code, body);
+    public void SendToViewers(Being about, ushort code, Action<OutPacket>? body = null) => SendToViewers(Viewers(about), about, code, body);
 
     /// <summary>The same for a player's character. Does nothing while the character is not in the world.</summary>
-    public void Tell(Session about, ushort code, Action<OutPacket>? body = null)
+    public void SendToViewers(Session about, ushort code, Action<OutPacket>? body = null)
     {
-        if (Find(about) is { } person) Tell(person, code, body);
+        if (Find(about) is { } person) SendToViewers(person, code, body);
     }
 
     /// <summary>Like Tell, but leaves out the being's own player, whose client already knows.</summary>
-    public void TellOthers(Being about, ushort code, Action<OutPacket>? body = null) =>
-        Tell(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
+    public void SendToOtherViewers(Being about, ushort code, Action<OutPacket>? body = null) =>
+        SendToViewers(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
 
-    static void Tell(IEnumerable<Session> viewers, Being about, ushort code, Action<OutPacket>? body)
+    static void SendToViewers(IEnumerable<Session> viewers, Being about, ushort code, Action<OutPacket>? body)
     {
         var packet = OutPacket.Create(code).AddUInt32(about.Index);
         body?.Invoke(packet);
@@ -209,16 +209,16 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Makes a being walk straight to a place, unless it is stunned or rooted. Null stops it.</summary>
     public void Go(Being being, Vector2? target)
     {
-        if (target is not null && being.IsHeld()) return;
+        if (target is not null && being.CannotMove()) return;
         being.WalkTo(target);
-        TellOthers(being, PacketCode.WALK, packet => AddWalk(packet, being));
+        SendToOtherViewers(being, PacketCode.WALK, packet => AddWalk(packet, being));
     }
 
     /// <summary>Moves a being to another place on its map without walking.</summary>
     /// <param name="isOwnMove">The player's client has already moved the character, perhaps even further, so it gets no packets.</param>
-    public void Put(Being being, Vector2 place, bool isOwnMove = false)
+    public void Teleport(Being being, Vector2 place, bool isOwnMove = false)
     {
-        Action<Being, ushort, Action<OutPacket>> tell = isOwnMove ? TellOthers : Tell;
+        Action<Being, ushort, Action<OutPacket>> tell = isOwnMove ? SendToOtherViewers : SendToViewers;
         // Without a stop, clients would continue the old walk from the new place.
         var wasWalking = being.Target is not null;
         being.WalkTo(null);

@@ -20,7 +20,7 @@ public sealed class AssetTests : IDisposable
 
     void Announce(string bundle, string version, params (string, string)[] files)
     {
-        _disk.Web[$"http://realm/{bundle}"] = MemoryWeb.Zip(files);
+        _disk.Web[$"http://realm/{bundle}"] = InMemoryHttpServer.Zip(files);
         AssetBundleManager.AddData("http://realm/", new BundleData(bundle, 1, version));
     }
 
@@ -50,7 +50,7 @@ public sealed class AssetTests : IDisposable
         Load("Smoke");
         Load("");
         Assert.Equal([null], _arrived);
-        MemoryWeb.StepUntil(() => _arrived.Count == 5);
+        InMemoryHttpServer.StepUntil(() => _arrived.Count == 5);
 
         Assert.Equal(["fire", "fire", "ice"], _arrived.Select(node => node?.Name).OfType<string>().Order());
         Assert.Single(_disk.Web.Requests);
@@ -67,12 +67,12 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void A_failed_download_gives_null_and_the_next_load_tries_again()
     {
-        _disk.Web.Failures = 1;
+        _disk.Web.RequestsToFail = 1;
         Load("Fire");
-        MemoryWeb.StepUntil(() => _arrived.Count == 1);
+        InMemoryHttpServer.StepUntil(() => _arrived.Count == 1);
         Assert.Null(_arrived[0]);
         Load("Fire");
-        MemoryWeb.StepUntil(() => _arrived.Count == 2);
+        InMemoryHttpServer.StepUntil(() => _arrived.Count == 2);
         Assert.Equal("fire", _arrived[1]?.Name);
     }
 
@@ -82,9 +82,9 @@ public sealed class AssetTests : IDisposable
         using var bitmap = new SKBitmap(64, 32);
         var png = bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
         _disk.Web["http://realm/icon_skill"] =
-            MemoryWeb.Zip(("SkillsAtlas.png", png), ("SkillsAtlas.atlas.tsv", "7\t0\t0\t32\t32\n9\t32\t0\t32\t32"u8.ToArray()));
+            InMemoryHttpServer.Zip(("SkillsAtlas.png", png), ("SkillsAtlas.atlas.tsv", "7\t0\t0\t32\t32\n9\t32\t0\t32\t32"u8.ToArray()));
         AssetBundleManager.AddData("http://realm/", new BundleData("icon_skill", 1, "1"));
-        _disk.Web["http://realm/world"] = MemoryWeb.Zip(("MiniMap_3.png", png));
+        _disk.Web["http://realm/world"] = InMemoryHttpServer.Zip(("MiniMap_3.png", png));
         AssetBundleManager.AddData("http://realm/", new BundleData("world", 1, "1"));
         var row = new Picture();
         var map = new Picture();
@@ -98,7 +98,7 @@ public sealed class AssetTests : IDisposable
         bool? isClassic = null;
         map.LoadSpriteMiniMap(3, isClassic: true, arrived: value => isClassic = value);
         Assert.Equal(0, row.Alpha);
-        MemoryWeb.StepUntil(() => row.Alpha == 1 && isClassic is not null && nothing.Alpha == 1);
+        InMemoryHttpServer.StepUntil(() => row.Alpha == 1 && isClassic is not null && nothing.Alpha == 1);
         Assert.Equal(32, row.Sprite!.Part.Left);
         Assert.Equal(32, row.Sprite.Width);
         Assert.Equal(64, map.Sprite!.Width);
@@ -119,7 +119,7 @@ public sealed class AssetTests : IDisposable
         Announce("effect", "2", ("Stones.txt", "0\tStone\t1\t2\t3"));
         Node? bell = null;
         RCManagerAsync.LoadSceneObjectAsset("town", "Bell", arrived: node => bell = node);
-        MemoryWeb.StepUntil(() => bell is not null);
+        InMemoryHttpServer.StepUntil(() => bell is not null);
         Assert.NotNull(bell!.Get<Props>()!.Table);
         Assert.NotNull(AssetManager.GetAssetBundle("effect"));
     }
@@ -129,12 +129,12 @@ public sealed class AssetTests : IDisposable
     {
         var hand = new Probe();
         Game.Root.Add(new Node("hand", hand));
-        var held = hand.Own(new Spawned());
+        var held = hand.Own(new SpawnedObject());
         var place = new AsyncData { Parent = hand.Node };
-        held.Want("effect", "Fire", place, _arrived.Add);
-        held.Want("effect", "Ice", place, _arrived.Add);
-        held.Want("effect", "Ice", place, _arrived.Add);
-        MemoryWeb.StepUntil(() => held.Node is not null && HasPooled("Fire"));
+        held.Load("effect", "Fire", place, _arrived.Add);
+        held.Load("effect", "Ice", place, _arrived.Add);
+        held.Load("effect", "Ice", place, _arrived.Add);
+        InMemoryHttpServer.StepUntil(() => held.Node is not null && HasPooled("Fire"));
         Assert.Equal(["ice"], _arrived.Select(node => node?.Name));
 
         // The owner is destroyed while it holds one object and loads another.
@@ -145,7 +145,7 @@ public sealed class AssetTests : IDisposable
         Assert.False(ice.Active);
         Load("Ice");
         Assert.Same(ice, _arrived[^1]);
-        MemoryWeb.StepUntil(() => HasPooled("Snow"));
+        InMemoryHttpServer.StepUntil(() => HasPooled("Snow"));
 
         // Spawn returns only objects that are back in their pool.
         static bool HasPooled(string asset) => PoolManager.Spawn($"effect/{asset}") is not null;
@@ -158,7 +158,7 @@ public sealed class AssetTests : IDisposable
     {
         var target = Game.Root.Add(new Node("target"));
         Load("Fire", new AsyncData { Parent = target, Follow = true });
-        MemoryWeb.StepUntil(() => _arrived.Count == 1);
+        InMemoryHttpServer.StepUntil(() => _arrived.Count == 1);
         target.Position = new Vector3(4);
         Game.Step(0.1);
         Assert.Equal(new Vector3(4), _arrived[0]!.Position);
@@ -175,7 +175,7 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void A_new_version_is_downloaded_and_a_damaged_bundle_replaced_after_a_restart()
     {
-        _disk.Web.Failures = 3;
+        _disk.Web.RequestsToFail = 3;
         var first = Download("effect");
         Assert.NotNull(first);
         Assert.Equal(4, _disk.Web.Requests.Count);
@@ -216,7 +216,7 @@ public sealed class AssetTests : IDisposable
     static Bundle? Download(string bundle)
     {
         var routine = Game.Root.Add(new Node("loader", new Probe())).Get<Probe>()!.Run(AssetBundleDownloader.LoadAssetBundle(bundle));
-        MemoryWeb.StepUntil(() => !routine.IsRunning, seconds: 0.5);
+        InMemoryHttpServer.StepUntil(() => !routine.IsRunning, seconds: 0.5);
         return AssetManager.GetAssetBundle(bundle);
     }
 }

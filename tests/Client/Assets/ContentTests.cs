@@ -50,6 +50,6 @@ public sealed class ContentTests : IDisposable
     void AssertNothingIsMissing()
     {
         _game.Step(20);
-        Assert.Equal("", string.Join("\n", _game.Misses));
+        Assert.Equal("", string.Join("\n", _game.MissingAssets));
     }
 }

@@ -16,9 +16,9 @@ public sealed class NewLifeTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static string Plate => ViewportManager.Me!.Plate!.Name;
+    static string Plate => ViewportManager.Me!.NamePlate!.Name;
 
-    void ClickAndAccept(Sight window, string button)
+    void ClickAndAccept(Locator window, string button)
     {
         window.Click(button);
         _game.Accept();
@@ -29,8 +29,8 @@ public sealed class NewLifeTests : IDisposable
     public void An_earned_title_shows_on_the_name_plate_and_is_saved()
     {
         var name = UserManager.Name;
-        _game.Strike(Key.V);
-        var titles = _game.Look("UINameTitle");
+        _game.PressKey(Key.V);
+        var titles = _game.Locate("UINameTitle");
         Assert.False(titles.IsShown);
 
         _game.Command("level 5");
@@ -46,8 +46,8 @@ public sealed class NewLifeTests : IDisposable
 
         _game.Restart();
         Assert.Equal($"Deckhand {name}", Plate);
-        _game.Strike(Key.V);
-        _game.Look("UINameTitle").Click("_previous").Click("_selectButton");
+        _game.PressKey(Key.V);
+        _game.Locate("UINameTitle").Click("_previous").Click("_selectButton");
         _game.Step(0.3);
         Assert.Equal(name, Plate);
     }
@@ -55,10 +55,10 @@ public sealed class NewLifeTests : IDisposable
     [Fact]
     public void After_a_title_is_removed_the_button_requests_the_one_that_is_shown()
     {
-        _game.Strike(Key.V);
+        _game.PressKey(Key.V);
         _game.Receive(PacketCode.TITLE_LIST, static packet => packet.AddInt32(2)
             .AddUInt32(7).AddString("Old {0}").AddBool(true).AddInt64(60).AddUInt32(9).AddString("Broken {").AddBool(false).AddUInt32(7));
-        var titles = _game.Look("UINameTitle");
+        var titles = _game.Locate("UINameTitle");
         Assert.Equal("Old Name", titles.Text("_switch"));
 
         _game.Receive(PacketCode.TITLE_UPDATE, static packet => packet.AddUInt32(7).AddBool(false));
@@ -94,7 +94,7 @@ public sealed class NewLifeTests : IDisposable
     [InlineData("Rusk", "Rusk", "This name is already taken.")]
     public void A_refused_name_leaves_the_window_open_and_keeps_the_ticket(string? name, string? again, string why)
     {
-        var taken = _game.Realm.World.Townsfolk.First().Name;
+        var taken = _game.Realm.World.SimulatedPlayersInTown.First().Name;
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", name ?? taken).Type("_confirmInput", again ?? taken);
         if (why.EndsWith("taken.")) ClickAndAccept(window, "_changeButton");
         else window.Click("_changeButton");
@@ -162,18 +162,18 @@ public sealed class NewLifeTests : IDisposable
         Assert.Equal(CharacterClass.DarkKnight, CharacterManager.ClassData.Id);
         Assert.Equal(1, _game.Player.Bags.Count(Item.ChangeClassTicket()));
 
-        _game.Unanswered.Add(PacketCode.CHANGE_CLASS_LIST);
+        _game.IgnoredCodes.Add(PacketCode.CHANGE_CLASS_LIST);
         Channels.ChangeClassWindowOpen.Invoke(0);
         _game.Receive(PacketCode.CHANGE_CLASS_LIST, static packet => packet.AddUInt8(0).AddUInt8(0));
         Assert.False(window.Find<Button>("_confirmButton").Interactable);
-        Assert.Null(window.Find<FigureStage>("_stage").Figure);
+        Assert.Null(window.Find<CharacterPreview>("_stage").Figure);
     }
 
     [Fact]
     public void A_rebirth_needs_its_conditions_and_a_repeated_request_does_nothing()
     {
         Assert.False(_game.UseTicket<UIRebirth>(Item.RebornTalisman()).Find<Button>("_acceptButton").Interactable);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
 
         _game.Command("level 150").Command("coins 2000000");
         var coins = _game.Player.Purse.Coins;
@@ -194,7 +194,7 @@ public sealed class NewLifeTests : IDisposable
     {
         var window = _game.UseTicket<UIRebirth>(Item.RebornTalisman());
         _game.Step(0.3);
-        _game.Unanswered.Add(PacketCode.RESET_INFORMATION);
+        _game.IgnoredCodes.Add(PacketCode.RESET_INFORMATION);
         AskTwiceAndClose();
         Answer();
         Answer();
@@ -212,7 +212,7 @@ public sealed class NewLifeTests : IDisposable
         void AskTwiceAndClose()
         {
             for (var times = 0; times < 2; times++) _game.Command("coins 5").Step(1.1);
-            _game.Strike(Key.Escape);
+            _game.PressKey(Key.Escape);
             _game.Step(0.3);
         }
 

@@ -21,11 +21,11 @@ public sealed class SkillWindowTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Trainer => _game.Look<UIClassTrainer>();
-    Sight Skills => _game.Look<UISkill>();
-    Sight Upgrade => _game.Look<UISkillUpgrade>();
+    Locator Trainer => _game.Locate<UIClassTrainer>();
+    Locator Skills => _game.Locate<UISkill>();
+    Locator Upgrade => _game.Locate<UISkillUpgrade>();
 
-    static UISpellSlot SlotOf(Sight window, ushort skill) => window.Node.All<UISpellSlot>().First(slot => slot.IsOn && slot.GetSkill()?.Id == skill);
+    static UISpellSlot SlotOf(Locator window, ushort skill) => window.Node.All<UISpellSlot>().First(slot => slot.IsOn && slot.GetSkill()?.Id == skill);
     static int RankOf(ushort skill) => SkillManager.GetSkill(skill)!.GetChainedValue(SkillChainedId.LEVEL);
 
     SkillBindSlot Place(int place) => Skills.Node.All<SkillBindSlot>()[place];
@@ -34,9 +34,9 @@ public sealed class SkillWindowTests : IDisposable
     public void The_chat_announces_new_skills_and_ranks_at_a_new_level()
     {
         // Enough experience for several levels at once.
-        Sheet.Gain(_game.Player, 100_000);
+        CharacterSheet.GainExperience(_game.Player, 100_000);
         _game.Step();
-        var lines = _game.Look<UIChat>().Tab((int)ChatType.System).Texts;
+        var lines = _game.Locate<UIChat>().Tab((int)ChatType.System).Texts;
         Assert.All(["runes", "Trainer"], word => Assert.Contains(lines, line => line.Contains(word)));
     }
 
@@ -53,10 +53,10 @@ public sealed class SkillWindowTests : IDisposable
         Assert.Equal(SkillManager.GetSkill(LATE)!.Name, Trainer.Text("_nameText"));
         Assert.False(Trainer.Find<Button>("_skillLearnButton").Interactable);
 
-        _game.Strike(Key.Escape);
-        _game.Strike(Key.K);
+        _game.PressKey(Key.Escape);
+        _game.PressKey(Key.K);
         _game.Drag(SlotOf(Skills, EARLY), Place(8));
-        _game.Drag(SlotOf(Skills, EARLY), _game.Look("UIActionBar").Node.All<SkillBindSlot>()[9]);
+        _game.Drag(SlotOf(Skills, EARLY), _game.Locate("UIActionBar").Node.All<SkillBindSlot>()[9]);
         Assert.Equal([9], Enumerable.Range(0, 10).Where(static place => SkillManager.GetSkillBind(place) == EARLY));
 
         var damage = SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE);
@@ -75,7 +75,7 @@ public sealed class SkillWindowTests : IDisposable
 
         _game.Restart();
         Assert.Equal(FIRST, SkillManager.SelectedSkill);
-        Assert.True(_game.Look().Find<Element>("UISelectedSkill").IsOn);
+        Assert.True(_game.Locate().Find<Element>("UISelectedSkill").IsOn);
         Assert.Equal(1, RankOf(EARLY));
         Assert.Equal(EARLY, SkillManager.GetSkillBind(9));
         Assert.Equal(0, _game.Player.Bags.Count(SALT_RUNE));
@@ -116,7 +116,7 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void A_refused_upgrade_ends_the_request_and_costs_nothing()
     {
-        _game.Command("level 10").Command($"item {SALT_RUNE}").Strike(Key.K);
+        _game.Command("level 10").Command($"item {SALT_RUNE}").PressKey(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         Skills.Click("_upgradeButton");
         _game.Step(0.3);
@@ -133,16 +133,16 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void Selecting_another_skill_closes_the_upgrade_confirmation()
     {
-        _game.Command("level 10").Command($"item {SALT_RUNE}").Strike(Key.K);
+        _game.Command("level 10").Command($"item {SALT_RUNE}").PressKey(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         Skills.Click("_upgradeButton");
         _game.Step(0.3);
         Upgrade.Click("_button");
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
         _game.Step(0.3);
         _game.Click(SlotOf(Skills, SkillDef.TWISTING_SLASH));
         _game.Step(0.3);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]
@@ -163,7 +163,7 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void Only_five_ranks_are_shown_but_all_are_read()
     {
-        _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);
+        _game.IgnoredCodes.Add(PacketCode.SKILL_UPGRADE_INFORMATION);
         UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
         // The second answer is about a skill that the window does not show. Each answer has its skill's id as the level.
         foreach (var skill in (ushort[])[FIRST, LATE])
@@ -184,7 +184,7 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void Only_learned_skills_can_be_put_on_the_bar_and_removed_there()
     {
-        _game.Strike(Key.K);
+        _game.PressKey(Key.K);
         _game.RightClick(SlotOf(Skills, EARLY));
         _game.Drag(SlotOf(Skills, EARLY), Place(9));
         Assert.Equal(0, _game.CountSent(PacketCode.SKILL_BIND));
@@ -206,7 +206,7 @@ public sealed class SkillWindowTests : IDisposable
     {
         const int DAGGER = 12;
 
-        _game.Strike(Key.K);
+        _game.PressKey(Key.K);
         _game.Click(SlotOf(Skills, EARLY));
         _game.Command("level 40").Command($"wear {DAGGER} 3");
         _game.Step(0.3);
@@ -216,7 +216,7 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void A_removed_skill_disappears_from_the_window()
     {
-        _game.Strike(Key.K);
+        _game.PressKey(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         var name = SkillManager.GetSkill(FIRST)!.Name;
         // A server may send the removal twice.

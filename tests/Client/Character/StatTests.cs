@@ -16,16 +16,16 @@ public sealed class StatTests : IDisposable
     static bool HasNews => MenuTile.Of(MenuEntry.Stats)!.HasNews;
 
     /// <summary>Opens the stats with ten free points.</summary>
-    Sight AtLevelThree()
+    Locator AtLevelThree()
     {
-        _game.Command("level 3").Strike(Key.V);
-        return _game.Look<UIMainStats>();
+        _game.Command("level 3").PressKey(Key.V);
+        return _game.Locate<UIMainStats>();
     }
 
-    void TypePoints(Sight page, string stat, string text)
+    void TypePoints(Locator page, string stat, string text)
     {
         page.Type($"{stat}/_field", text);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
     }
 
     [Fact]
@@ -33,7 +33,7 @@ public sealed class StatTests : IDisposable
     {
         Assert.False(HasNews);
         var page = AtLevelThree();
-        var attack = Might.Attack(_game.Player.Person!);
+        var attack = CombatFormulas.Attack(_game.Player.Person!);
         Assert.True(HasNews);
         Assert.False(page.Find<Button>("_confirmButton").Interactable);
         Assert.False(page.Find<NumberInput>("Leadership").IsOn);
@@ -49,7 +49,7 @@ public sealed class StatTests : IDisposable
         Assert.Equal(38, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.Equal(0, CharacterManager.Points);
         // Damage grows by a fifth of the strength.
-        Assert.Equal(attack + 2, Might.Attack(_game.Player.Person!));
+        Assert.Equal(attack + 2, CombatFormulas.Attack(_game.Player.Person!));
     }
 
     [Fact]
@@ -64,7 +64,7 @@ public sealed class StatTests : IDisposable
         page.Click("_confirmButton");
         Assert.Equal("0", page.Text("_pointsText"));
         Assert.Equal(10, CharacterManager.Points);
-        Assert.Equal(["You do not have that many points."], _game.Look<UIEventMessage>().Texts);
+        Assert.Equal(["You do not have that many points."], _game.Locate<UIEventMessage>().Texts);
 
         page.Click("_confirmButton");
         _game.Step(0.2);
@@ -82,7 +82,7 @@ public sealed class StatTests : IDisposable
         TypePoints(page, "Strength", "4");
         TypePoints(page, "Agility", typed);
         page.Click("_confirmButton");
-        Assert.Equal([4, kept, 0, 0, 0], _game.LastSent(PacketCode.ADD_POINTS).Rest(static p => p.GetInt32()));
+        Assert.Equal([4, kept, 0, 0, 0], _game.LastSent(PacketCode.ADD_POINTS).ReadToEnd(static p => p.GetInt32()));
     }
 
     [Theory]
@@ -107,8 +107,8 @@ public sealed class StatTests : IDisposable
         // V opens the stats, and C the equipment. The key of the open page closes the window.
         foreach (var key in (Key[])[Key.V, Key.C, Key.V])
         {
-            _game.Strike(key);
-            if (!TestGame.IsOpen<UICharacter>()) _game.Strike(key);
+            _game.PressKey(key);
+            if (!TestGame.IsOpen<UICharacter>()) _game.PressKey(key);
             Assert.Equal(!tab.Value, tab.HasNews);
         }
     }
@@ -123,16 +123,16 @@ public sealed class StatTests : IDisposable
         var after = Damage();
         Assert.NotEqual(before, after);
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
-        _game.Until(() => Damage() != after);
-        _game.Until(() => Damage() == after);
+        _game.WaitUntil(() => Damage() != after);
+        _game.WaitUntil(() => Damage() == after);
         // One buff replaces another in the same step.
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.LIGHT_FEET, 100);
         _game.Step(0.3);
         _game.Realm.World.Dispel(_game.Player.Person!, Buffs.LIGHT_FEET);
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
-        _game.Until(() => Damage() != after);
+        _game.WaitUntil(() => Damage() != after);
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.MIRROR, 1);
-        _game.Until(() => details.Texts.SkipWhile(static text => text != "Damage reflected").ElementAt(1) == "25 %");
+        _game.WaitUntil(() => details.Texts.SkipWhile(static text => text != "Damage reflected").ElementAt(1) == "25 %");
 
         _game.Hover(details.Node.All<Glyph>().Single(static icon => icon is { IsOn: true, Icon: Icon.Warn }));
         _game.Step(0.5);
@@ -149,7 +149,7 @@ public sealed class StatTests : IDisposable
 
         _game.Command("hero").Step();
         var sword = new Thing(2);
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), sword);
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_01), sword);
         _game.Step();
         var plain = Rows();
         // Magic bonuses do nothing for a knight.
@@ -161,7 +161,7 @@ public sealed class StatTests : IDisposable
         ];
         Assert.All(better, thing =>
         {
-            _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), thing);
+            _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_01), thing);
             _game.Step();
             Assert.NotEqual(plain, Rows());
         });
@@ -177,7 +177,7 @@ public sealed class StatTests : IDisposable
         _game.Command("class 0").Command("level 401").Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
         // Gear with strength does not change a wizard's kind of damage.
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(1, 12, 0, 0)] });
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(1, 12, 0, 0)] });
         _game.Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
     }
@@ -203,12 +203,12 @@ public sealed class StatTests : IDisposable
         var details = _game.Command("class 4").Command("level 100").Open(WindowId.Character).Click("Details");
         Assert.DoesNotContain("Raven's damage", details.Texts);
         var raven = new Thing(RAVEN) { Pet = (0, 0, 10) };
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_02), raven);
         Assert.Equal("330 to 350", Damage());
         // The sceptre adds a fifth to the raven's damage.
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(SCEPTRE));
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_01), new(SCEPTRE));
         Assert.Equal("396 to 420", Damage());
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
         _game.Step(0.3);
         Assert.DoesNotContain("Raven's damage", details.Texts);
 
@@ -224,7 +224,7 @@ public sealed class StatTests : IDisposable
     {
         var before = ChanceToHit();
         foreach (var piece in ItemList.Outfit(CharacterClass.DarkKnight, tier: 1))
-            _game.Player.Bags.Change(Spot.Worn(piece.Slot), new(piece.Item) { Level = 15 });
+            _game.Player.Bags.Replace(Spot.Worn(piece.Slot), new(piece.Item) { Level = 15 });
         _game.Command("level 2").Step(1);
         Assert.Equal(96, before);
         Assert.Equal(96, ChanceToHit());
@@ -255,16 +255,16 @@ public sealed class StatTests : IDisposable
     public void A_reset_is_refused_while_worn_gear_needs_the_points()
     {
         _game.Command("hero");
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(2));
-        _game.Strike(Key.V);
-        _game.Look<UIMainStats>().Click("_resetButton");
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_01), new(2));
+        _game.PressKey(Key.V);
+        _game.Locate<UIMainStats>().Click("_resetButton");
         _game.Step(0.3);
         Assert.Contains("take off", _game.PopUp.Text);
         Assert.Equal(0, _game.CountSent(PacketCode.RESET_STATS_CONFIRM));
 
-        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe)) _game.Player.Bags.Change(spot, null);
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe)) _game.Player.Bags.Replace(spot, null);
         _game.Accept();
-        _game.Look<UIMainStats>().Click("_resetButton");
+        _game.Locate<UIMainStats>().Click("_resetButton");
         _game.Step(0.3);
         _game.Accept();
         _game.Step(0.3);
@@ -284,10 +284,10 @@ public sealed class StatTests : IDisposable
         _game.Cancel();
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 1499);
         Reset();
-        Assert.True(_game.IsTooDear);
+        Assert.True(_game.IsTooExpensive);
 
         _game.Command("coins 1");
-        Assert.False(_game.IsTooDear);
+        Assert.False(_game.IsTooExpensive);
         _game.Accept();
         Assert.Equal(10, CharacterManager.Points);
         Assert.Equal(25, CharacterManager.GetStat(CharacterStats.Vitality));

@@ -12,19 +12,19 @@ public sealed class TreeTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Dialog => _game.Look<UISkillTreeAddPoints>();
+    Locator Dialog => _game.Locate<UISkillTreeAddPoints>();
 
-    Sight OpenTree(SkillTab tab) => _game.Open(WindowId.Skill).Tab((int)tab);
+    Locator OpenTree(SkillTab tab) => _game.Open(WindowId.Skill).Tab((int)tab);
 
     /// <summary>Clicks the slot of a skill id, and spends points on it.</summary>
-    void Spend(Sight tree, string skill, int points)
+    void Spend(Locator tree, string skill, int points)
     {
         tree.Click(skill);
         Dialog.Find<NumberInput>("_pointsInput").Value = points;
         Dialog.Click("_button");
     }
 
-    void Reset(Sight tree, string panel)
+    void Reset(Locator tree, string panel)
     {
         tree.Click($"{panel}/_resetButton");
         _game.Accept();
@@ -56,7 +56,7 @@ public sealed class TreeTests : IDisposable
 
         Spend(tree, "301", 1);
         tree.Click("UISkillTree/_resetButton");
-        Assert.Equal("You do not have the item that this needs.", _game.TryAllTheSame());
+        Assert.Equal("You do not have the item that this needs.", _game.AcceptDespiteWarning());
     }
 
     [Fact]
@@ -69,7 +69,7 @@ public sealed class TreeTests : IDisposable
         {
             tree.Click("301");
             _game.Step(0.5);
-            _game.Strike(Key.Enter);
+            _game.PressKey(Key.Enter);
             _game.Step(0.5);
         }
         Assert.Equal(1, SkillTreeManager.AddedPoints());
@@ -90,7 +90,7 @@ public sealed class TreeTests : IDisposable
         _game.Command("hero");
         OpenTree(SkillTab.MasterTree).Click("301");
         Dialog.Type("_pointsInput/_field", typed);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         _game.Step(0.3);
         Assert.Equal(spent, SkillTreeManager.AddedPoints());
         Assert.Equal(spent == 0, Focus.IsTyping);
@@ -131,14 +131,14 @@ public sealed class TreeTests : IDisposable
     {
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var person = _game.Player.Person!;
-        var blows = _game.Realm.Get<Blows>();
-        var monster = _game.Realm.World.On(person.Map).First(being => blows.CanMeet(person, being) && being is Creature);
+        var blows = _game.Realm.Get<AttackResolver>();
+        var monster = _game.Realm.World.On(person.Map).First(being => blows.CanHit(person, being) && being is Creature);
         monster.Life = monster.MaxLife = int.MaxValue / 2;
         var plain = Sum();
         _game.Command($"master {skill} 20");
         return (plain, Sum());
 
-        long Sum() => Enumerable.Range(0, HITS).Sum(_ => blows.Strike(person, monster, isHeavy: true, isPeck: isPeck));
+        long Sum() => Enumerable.Range(0, HITS).Sum(_ => blows.Attack(person, monster, isHeavy: true, isRaven: isPeck));
     }
 
     [Fact]
@@ -173,14 +173,14 @@ public sealed class TreeTests : IDisposable
 
         _game.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211");
         var tree = OpenTree(SkillTab.MajesticTree).Click("Choice26");
-        _game.Look<TreeChoice>().Click("_debuff/1214").Click("_debuffButton");
+        _game.Locate<TreeChoice>().Click("_debuff/1214").Click("_debuffButton");
         Assert.Equal(1, SkillTreeMajesticManager.GetLevel(0, CHOSEN));
         Assert.False(IsOpen(LEFT_OUT));
         Assert.True(IsOpen(CHOSEN));
         Assert.False(tree.Find<Element>("Choice26").Visible);
 
         Spend(tree.Click("UISkillTree4th/_page/_next"), "1138", 2);
-        var stats = _game.Look<TreeStats>();
+        var stats = _game.Locate<TreeStats>();
         stats.Find<NumberInput>("_pointsInput0").Value = 4;
         Assert.False(stats.Find<Button>("_statAddButton").Interactable);
         stats.Find<NumberInput>("_pointsInput2").Value = 99;
@@ -246,8 +246,8 @@ public sealed class TreeTests : IDisposable
         var majestic = SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice).Select(static slot => (slot.SkillId, (int)slot.FormulaId));
         foreach (var (skill, formula) in majestic.Concat(SkillTreeManager.Data.Select(static slot => (slot.SkillId, slot.FormulaId))))
         {
-            _game.Player.Character.Kept<MajesticLevels>().Levels = new() { [skill] = 7 };
-            Assert.Equal(TreeSlots.ValueOf(formula, 7), Enum.GetValues<Gift>().Sum(gift => Growth.Of(_game.Player.Person, gift)));
+            _game.Player.Character.GetSaved<MajesticLevels>().Levels = new() { [skill] = 7 };
+            Assert.Equal(TreeSlots.ValueOf(formula, 7), Enum.GetValues<StatBonus>().Sum(gift => Bonuses.Of(_game.Player.Person, gift)));
         }
     }
 

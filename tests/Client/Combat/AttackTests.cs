@@ -15,11 +15,11 @@ public sealed class AttackTests : InWorld
     public AttackTests()
     {
         // The character has level 10, and 20 of 100 mana.
-        Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(10));
-        Play.Receive(PacketCode.CHARACTER_POWERS, "01 14000000 64000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(10));
+        GameInWorld.Receive(PacketCode.CHARACTER_POWERS, "01 14000000 64000000");
     }
 
-    string LastHex(ushort code) => Convert.ToHexString(Play.LastBody(code));
+    string LastHex(ushort code) => Convert.ToHexString(GameInWorld.LastBody(code));
 
     static void Select(ushort id, params (uint Id, int Value)[] values)
     {
@@ -31,7 +31,7 @@ public sealed class AttackTests : InWorld
 
     WorldPlayer Other(uint index, float x, float z)
     {
-        Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(0).AddUInt8(100).AddInt16(1).AddUInt8(0)
+        GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index).AddFloat(x).AddFloat(z).AddFloat(0).AddUInt8(100).AddInt16(1).AddUInt8(0)
             .AddClass(new(CharacterClass.RuneWizard, 0, 0, 1, 0)).AddUInt8(3).AddString("Pell").AddFloat(3));
         return ViewportManager.FindPlayer(index)!;
     }
@@ -40,7 +40,7 @@ public sealed class AttackTests : InWorld
     public void Skills_binds_and_cooldowns_come_from_the_server()
     {
         // 30 is learned, costs 25 mana and has a cooldown of 1.5 s. 20 is not learned. 10 is learned and requires level 11.
-        Play.Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
+        GameInWorld.Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
         Assert.Equal([10, 30, 20], SkillManager.GetSortedList().Select(skill => (int)skill.Id));
         Assert.Equal(SkillRequirement.LEVEL, SkillManager.IsRequiredStat(10, basic: true));
         Assert.Equal(SkillRequirement.MANA, SkillManager.IsRequiredStat(30, basic: false));
@@ -48,22 +48,22 @@ public sealed class AttackTests : InWorld
         Assert.Equal(SkillRequirement.ERROR, SkillManager.IsRequiredStat(99, basic: true));
         Assert.False(SkillManager.IsAllowedToUseSkill(20));
 
-        Play.Receive(PacketCode.SKILL_BIND, "0A00 FFFF FFFF FFFF FFFF FFFF FFFF 1E00 FFFF FFFF");
+        GameInWorld.Receive(PacketCode.SKILL_BIND, "0A00 FFFF FFFF FFFF FFFF FFFF FFFF 1E00 FFFF FFFF");
         SkillManager.BindSkill(3, 30);
         SkillManager.BindSkill(3, 30);
-        Play.Step();
-        Assert.Equal(1, Play.CountSent(PacketCode.SKILL_BIND));
+        GameInWorld.Step();
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.SKILL_BIND));
         Assert.Equal("0A00FFFFFFFF1E00FFFFFFFFFFFFFFFFFFFFFFFF", LastHex(PacketCode.SKILL_BIND));
 
         SkillManager.SetSkillCooldown(30);
-        Play.Receive(PacketCode.SKILL_CD, "0A00 00002040");
-        Play.Step(2);
+        GameInWorld.Receive(PacketCode.SKILL_CD, "0A00 00002040");
+        GameInWorld.Step(2);
         Assert.False(SkillManager.IsSkillCooldown(30));
         Assert.True(SkillManager.IsSkillCooldown(10));
 
         // The server removes 30 and teaches 20.
-        Play.Receive(PacketCode.SKILL_UPDATE, "1E00 01");
-        Play.Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
+        GameInWorld.Receive(PacketCode.SKILL_UPDATE, "1E00 01");
+        GameInWorld.Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
         Assert.True(SkillManager.GetSkill(30) is null && SkillManager.IsAllowedToUseSkill(20));
     }
 
@@ -71,19 +71,19 @@ public sealed class AttackTests : InWorld
     public void The_attack_packet_has_attacker_target_place_and_speed()
     {
         Creature(20, 1, 3);
-        Play.Receive(PacketCode.ATTACK_SPEED, "2A000000");
+        GameInWorld.Receive(PacketCode.ATTACK_SPEED, "2A000000");
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
-        Play.Step();
+        GameInWorld.Step();
         // The time, the animation time, the frame time and the tick differ in each run.
-        Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
+        Assert.Matches($"^{OwnIndexHex}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
             LastHex(PacketCode.ATTACK));
 
         // Directions are from 0 to 360 degrees.
         Creature(21, 0, 2);
-        Play.Until(() => AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
-        Play.Step();
-        var left = Play.LastSent(PacketCode.ATTACK);
+        GameInWorld.WaitUntil(() => AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
+        GameInWorld.Step();
+        var left = GameInWorld.LastSent(PacketCode.ATTACK);
         // Attacker and target, skill, and place
         left.Skip(2 * sizeof(uint) + sizeof(bool) + sizeof(ushort) + 2 * sizeof(float));
         Assert.Equal(270, left.GetFloat(), 2);
@@ -97,10 +97,10 @@ public sealed class AttackTests : InWorld
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
         Assert.Equal(4f, AttackManager.AttackDistance);
         Assert.True(AttackManager.IsAttackSkill);
-        Play.Step(3);
-        Assert.Equal(1, Play.CountSent(PacketCode.ATTACK));
-        Assert.StartsWith($"{Own}14000000012C00", LastHex(PacketCode.ATTACK));
-        Assert.Matches($"^{Own}0000C03F.{{8}}00000000.{{32}}$", LastHex(PacketCode.POSITION));
+        GameInWorld.Step(3);
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.ATTACK));
+        Assert.StartsWith($"{OwnIndexHex}14000000012C00", LastHex(PacketCode.ATTACK));
+        Assert.Matches($"^{OwnIndexHex}0000C03F.{{8}}00000000.{{32}}$", LastHex(PacketCode.POSITION));
         Assert.Equal(1, WorldData.DistanceFloor(Me.Position, TestMap.Middle(1, 9)));
         Assert.True(SkillManager.IsSkillCooldown(44));
     }
@@ -123,8 +123,8 @@ public sealed class AttackTests : InWorld
         // A healing skill is used on the character itself, not on an enemy.
         Select(SkillDef.HEAL, (TARGET_TYPE, SkillTargetType.ALLY));
         Assert.True(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
-        Play.Step(3);
-        Assert.StartsWith($"{Own}FFFFFFFF011A00", LastHex(PacketCode.ATTACK));
+        GameInWorld.Step(3);
+        Assert.StartsWith($"{OwnIndexHex}FFFFFFFF011A00", LastHex(PacketCode.ATTACK));
         Assert.True(AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
     }
 
@@ -133,23 +133,23 @@ public sealed class AttackTests : InWorld
     {
         var foe = Creature(20, 4, 2);
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
-        Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
+        GameInWorld.WaitUntil(() => GameInWorld.CountSent(PacketCode.ATTACK) > 0);
         Assert.InRange(WorldData.DistanceFloor(Me.Position, foe.Position), 0, 1);
 
         // A ranged skill does not go through the wall, either.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         Select(SkillDef.FIRE_BALL, (RANGE, 6));
-        Play.Step(3);
-        Play.Sent.Clear();
+        GameInWorld.Step(3);
+        GameInWorld.Sent.Clear();
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
 
-        Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
+        GameInWorld.WaitUntil(() => GameInWorld.CountSent(PacketCode.ATTACK) > 0);
         Assert.False(WorldManager.IsWall(Me, foe));
 
         // For a buff on itself, the character does not walk to the target.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         Select(SkillDef.GREATER_FORTITUDE);
-        Play.Step(3);
+        GameInWorld.Step(3);
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
         Assert.Null(AutoAttackProc.Instance.FollowingTarget);
     }
@@ -165,9 +165,9 @@ public sealed class AttackTests : InWorld
         WardrobeManager.Instance.AddItem(EquipmentType.WEAPON_01, ItemOf(BOW));
         InventoryManager.Instance.AddItem(4, ItemOf(ARROWS));
         for (var i = 0; i < 2; i++) Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
-        Play.Step();
+        GameInWorld.Step();
         Assert.Equal(2, messages.Count);
-        Assert.Equal(1, Play.CountSent(PacketCode.STORAGE_ITEM_MOVE));
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.STORAGE_ITEM_MOVE));
 
         WardrobeManager.Instance.AddItem(EquipmentType.WEAPON_02, ItemOf(ARROWS));
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
@@ -180,19 +180,19 @@ public sealed class AttackTests : InWorld
     {
         var monster = Creature(20, 1, 3);
         var other = Other(21, 4.5f, 6.5f);
-        Play.Receive(PacketCode.ATTACK, $"14000000 00 0000 {Own} 0000C03F 00002040 00000000 00000000 00 00");
+        GameInWorld.Receive(PacketCode.ATTACK, $"14000000 00 0000 {OwnIndexHex} 0000C03F 00002040 00000000 00000000 00 00");
         Assert.Equal(UserManager.Index, monster.LastTarget);
         Assert.Equal(180f, MathF.Round(monster.LootAtDirection));
 
         // Skill 07E1 is the explosion that follows another attack, 00E8 is an attack, and 0006 a teleport.
-        Play.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
+        GameInWorld.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
         Assert.Equal(NOBODY, other.LastTarget);
-        Play.Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
+        GameInWorld.Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
         Assert.Equal(20u, other.LastTarget);
 
-        Play.Receive(PacketCode.ATTACK, $"{Own} 01 0600 FFFFFFFF 0000C03F 00002040 00000000 00000000 02 01");
+        GameInWorld.Receive(PacketCode.ATTACK, $"{OwnIndexHex} 01 0600 FFFFFFFF 0000C03F 00002040 00000000 00000000 02 01");
         Assert.True(CharacterManager.IsTeleporting);
-        Play.Receive(PacketCode.HP, "14000000 2C");
+        GameInWorld.Receive(PacketCode.HP, "14000000 2C");
         Assert.Equal(44, monster.HP);
     }
 
@@ -216,21 +216,21 @@ public sealed class AttackTests : InWorld
         using var showing = AttackManager.OnDamageNumber.Listen(numbers.Add);
         using var hurting = AttackManager.OnDamageReceive.Listen(hurts.Add);
         Creature(20, 1, 3);
-        Play.Receive(PacketCode.DAMAGE, $"{Own} D2040000 38000000 02000000");
-        Play.Receive(PacketCode.DAMAGE, "14000000 00000000 00000000 08000000");
-        Play.Receive(PacketCode.DAMAGE, "14000000 15CD5B07 00000000 C3000000");
-        Play.Receive(PacketCode.ELEMENTAL_DAMAGE, "14000000 01 09000000 01");
-        Play.Receive(PacketCode.DAMAGE, "63000000 01000000 00000000 00000000");
+        GameInWorld.Receive(PacketCode.DAMAGE, $"{OwnIndexHex} D2040000 38000000 02000000");
+        GameInWorld.Receive(PacketCode.DAMAGE, "14000000 00000000 00000000 08000000");
+        GameInWorld.Receive(PacketCode.DAMAGE, "14000000 15CD5B07 00000000 C3000000");
+        GameInWorld.Receive(PacketCode.ELEMENTAL_DAMAGE, "14000000 01 09000000 01");
+        GameInWorld.Receive(PacketCode.DAMAGE, "63000000 01000000 00000000 00000000");
         GameplaySettings.OnEnemyDamageDisplay.Invoke(false);
-        Play.Receive(PacketCode.DAMAGE, "14000000 01000000 00000000 00000000");
-        Play.Receive(PacketCode.DAMAGE, $"{Own} 07000000 00000000 40000000");
+        GameInWorld.Receive(PacketCode.DAMAGE, "14000000 01000000 00000000 00000000");
+        GameInWorld.Receive(PacketCode.DAMAGE, $"{OwnIndexHex} 07000000 00000000 40000000");
 
         // The damage, the size of the number, the word in its place, and how often it is repeated.
         Assert.Equal(
         [
             (1234, 1.2f, DamageWord.None, 0), (56, 1.2f, DamageWord.None, 0), (0, 1, DamageWord.Block, 0),
             (123456789, 1.1f, DamageWord.None, 2), (9, 1, DamageWord.Avoid, 0), (7, 1, DamageWord.None, 1),
-        ], numbers.Select(number => (number.Damage, number.Size, number.Word, number.Echoes)));
+        ], numbers.Select(number => (number.Damage, number.Size, number.Word, number.RepeatCount)));
         Assert.Equal([AutoPotionData.HP, AutoPotionData.SD, AutoPotionData.HP], hurts);
     }
 }

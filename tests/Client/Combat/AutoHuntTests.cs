@@ -49,7 +49,7 @@ public sealed class AutoHuntTests
         Assert.NotEmpty(AutoAttack.AvailableItemList);
 
         game.Open<UIAutoAttack>();
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         AssertSent(game, PacketCode.AUTOATTACK_DATA,
             $"{HEAD} AD001200 1B00 0000 0000 0000 0000 FFFF FFFF FFFF FFFF FFFF 40380000 01000000 0D1C 01 00 04000000");
     }
@@ -58,8 +58,8 @@ public sealed class AutoHuntTests
     public void Auto_hunt_is_disabled_on_maps_without_monsters()
     {
         using var game = TestGame.InTown();
-        game.Realm.World.Warp(game.Player, Grounds.CHAOS_HOLD);
-        game.Until(static () => WorldManager.World == WorldLocation.ChaosCastle, 20);
+        game.Realm.World.Warp(game.Player, EventMaps.CHAOS_HOLD);
+        game.WaitUntil(static () => WorldManager.World == WorldLocation.ChaosCastle, 20);
         game.AwaitWorld();
         Start(game);
         Assert.False(AutoAttack.IsAutoAttack);
@@ -89,7 +89,7 @@ public sealed class AutoHuntTests
         var target = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
         target.MaxLife = 1_000_000;
         Start(game);
-        game.Until(() => ViewportManager.FindUnit(target.Index)!.LastTarget == Me.ID);
+        game.WaitUntil(() => ViewportManager.FindUnit(target.Index)!.LastTarget == Me.ID);
         monster = target;
         return game;
     }
@@ -109,7 +109,7 @@ public sealed class AutoHuntTests
     {
         using var game = InLongFight(out var monster);
         game.Click(WorldManager.GetHeight(60, 125));
-        game.Until(static () => Me.IsMove, 3);
+        game.WaitUntil(static () => Me.IsMove, 3);
         Start(game);
         var life = monster.Life;
         game.Step(1);
@@ -121,13 +121,13 @@ public sealed class AutoHuntTests
     public void Changing_the_skill_bar_during_auto_hunt_keeps_the_players_selected_skill()
     {
         using var game = AmongBurrs();
-        game.Strike(Key.D2);
+        game.PressKey(Key.D2);
         var own = SkillManager.SelectedSkill;
         Array.Clear(AutoAttack.Skill);
         Start(game);
-        game.Until(static () => SkillManager.SelectedSkill == 0);
+        game.WaitUntil(static () => SkillManager.SelectedSkill == 0);
         SkillManager.BindSkill(9, SkillManager.GetSkillBind(2));
-        Assert.Equal(own, AutoAttack.OwnSkill);
+        Assert.Equal(own, AutoAttack.PlayerSkill);
         Start(game);
         Assert.Equal(own, SkillManager.GetSkillBind(1));
         Assert.Equal(own, SkillManager.SelectedSkill);
@@ -145,14 +145,14 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
         Array.Clear(AutoAttack.Skill);
-        game.Strike(Key.Z);
-        var slots = game.Look<UIAutoAttack>().Find<Element>("Skills").Node.All<UISpellSlot>().ToArray();
+        game.PressKey(Key.Z);
+        var slots = game.Locate<UIAutoAttack>().Find<Element>("Skills").Node.All<UISpellSlot>().ToArray();
         foreach (var slot in slots[..2])
         {
             game.Click(slot);
-            game.Look<UIAutoAttackPicker>().Click("UIAutoAttackSkillList");
+            game.Locate<UIAutoAttackPicker>().Click("UIAutoAttackSkillList");
         }
-        var conditions = game.Look<UIAutoAttackConditions>();
+        var conditions = game.Locate<UIAutoAttackConditions>();
         conditions.Find<UISlider>("_delay").Value = 12;
         conditions.Click("_apply");
         var skill = slots[1].GetSkill()!.Id;
@@ -160,7 +160,7 @@ public sealed class AutoHuntTests
         // Closing the message box, or the whole window, must not clear the slot.
         game.Click(slots[1]);
         game.Step(0.3);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         Assert.True(slots[1].IsAssigned);
 
         game.Click(slots[1]);
@@ -179,9 +179,9 @@ public sealed class AutoHuntTests
         var window = game.Open<UIAutoAttack>().Tab(1);
         game.Click(window.Find<Element>("_managerTimeContent").Node.All<Button>().Last());
         window.Click("_qualityFilterButton");
-        game.Click(game.Look<UIAutoAttackQualities>().Node.All<CheckBox>().First());
+        game.Click(game.Locate<UIAutoAttackQualities>().Node.All<CheckBox>().First());
         window.Click("_itemFilterButton");
-        game.Look<UIItemFilter>().Click("_scrollRect/UIItemFilterComponent");
+        game.Locate<UIItemFilter>().Click("_scrollRect/UIItemFilterComponent");
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         game.Step(0.5);
 
@@ -203,14 +203,14 @@ public sealed class AutoHuntTests
         game.Open<UIAutoPotion>().Click("_health/_enabled");
 
         // Without a connection, closing these windows would lose their settings, so Escape is ignored.
-        game.CutLink();
+        game.CutConnection();
         game.Step(1);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         Assert.True(TestGame.IsOpen<UIAutoAttack>());
         Assert.True(TestGame.IsOpen<UIAutoPotion>());
         Assert.False(TestGame.IsOpen<UIMenu>());
 
-        game.ComeBack();
+        game.AwaitReconnect();
         Assert.Equal(1, game.Player.Entries);
         game.Sent.Clear();
 
@@ -279,12 +279,12 @@ public sealed class AutoHuntTests
         AutoAttack.SkillData[0] = new(Delay: 30, AutoAttackSkill.WITHIN_RANGE, SubCondition: 1);
         AutoAttack.RegularAttack = false;
         AutoAttack.AttackRange = 3;
-        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsControlled = true;
         Start(game);
         game.Step(3);
         Assert.Equal(0, game.CountSent(PacketCode.ATTACK));
 
-        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(-2, 0), 50).IsBusy = true;
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(-2, 0), 50).IsControlled = true;
         game.Step(25);
         Assert.Equal(1, game.CountSent(PacketCode.ATTACK));
         game.Step(8);
@@ -323,7 +323,7 @@ public sealed class AutoHuntTests
         Assert.False(NetworkManager.IsConnected);
 
         game.Accept();
-        game.Until(() => SceneLoader.IsLogin);
+        game.WaitUntil(() => SceneLoader.IsLogin);
     }
 
     [Fact]
@@ -350,7 +350,7 @@ public sealed class AutoHuntTests
         game.Accept();
         game.Step(0.3);
         var later = RealTime.Clock.AddHours(1);
-        RealTime.Use(() => later);
+        RealTime.ReplaceClock(() => later);
         game.Restart();
         Assert.InRange(game.Player.Character.Level, level, highestLevel);
         Assert.DoesNotContain(": 0 experience", game.PopUp.Text);
@@ -370,19 +370,19 @@ public sealed class AutoHuntTests
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
-        RealTime.Use(() => later);
+        RealTime.ReplaceClock(() => later);
         game.Restart();
         Assert.StartsWith($"Your manager hunted for {minutesHunted} min: ", game.PopUp.Text);
         Assert.Equal(takesCoins, game.Player.Purse.Coins > coins);
 
-        var log = Assert.Single(game.Player.Character.Kept<HuntingLogAnswers.Book>().Days);
+        var log = Assert.Single(game.Player.Character.GetSaved<HuntingLogAnswers.Book>().Days);
         Assert.Equal(60 * minutesHunted, log.Seconds);
         var kills = log.Totals[(int)UIHuntingLog.GraphTypeData.MONSTERS_KILLS];
         var experience = log.Totals[(int)UIHuntingLog.GraphTypeData.EXP_GAINED];
         Assert.True(kills > 0);
         Assert.True(experience > kills);
         game.Restart();
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]
@@ -393,12 +393,12 @@ public sealed class AutoHuntTests
         // The first entry has the unknown type 5, which the game must skip.
         game.Receive(PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
         game.Open<UIAutoPotion>().Click("_health/_enabled");
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         Assert.Equal(1, game.CountSent(PacketCode.AUTO_POTION));
         AssertSent(game, PacketCode.AUTO_POTION, "00 01 00 00 41");
 
         game.Restart();
-        Assert.True(game.Look().Find<UIAutoPotionButton>("AutoPotion").IsActive);
+        Assert.True(game.Locate().Find<UIAutoPotionButton>("AutoPotion").IsActive);
         game.Command("hurt 50");
         game.Step(0.3);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
@@ -430,11 +430,11 @@ public sealed class AutoHuntTests
         using var game = TestGame.InTown();
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         game.Open<UIAutoPotion>().Click("_health/_enabled");
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         game.Command("die");
-        game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
+        game.WaitUntil(static () => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]
@@ -444,10 +444,10 @@ public sealed class AutoHuntTests
         game.Command("peace").Command($"item {SHIELD_POTION} 5").Warp(TestGame.HUNTING_GROUND, 64, 121);
         CharacterManager.SetBindPotion(0, new Item(SHIELD_POTION));
         game.Open<UIAutoPotion>().Click("_shield/_enabled");
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
 
-        Sheet.Fill(game.Player.Person!, Sheet.SHIELD, -1000);
+        CharacterSheet.Fill(game.Player.Person!, CharacterSheet.SHIELD, -1000);
         game.Step(0.5);
         Assert.Equal(1, game.CountSent(PacketCode.ITEM_USE));
         Assert.True(UserManager.GetPowerPercent(UnitPower.Shield) > 40);

@@ -22,7 +22,7 @@ public sealed class EffectRuleTests : IDisposable
     WorldUnit Spawn(float x)
     {
         var monster = _game.Realm.World.Spawn(0, _game.Player.Person!.Map, _game.Player.Person.Place + new Vector2(x, 0));
-        monster.IsBusy = true;
+        monster.IsControlled = true;
         _game.Step(1);
         return Unit(monster);
     }
@@ -65,7 +65,7 @@ public sealed class EffectRuleTests : IDisposable
         {
             var type = SkillInfo.Of(skill).TargetType;
             source.Node.Position = other.Position;
-            if (source.IsMe && AttackManager.IsForetold(skill)) SkillManager.LaunchSkillInitial(skill, type, source, target, target.Position);
+            if (source.IsMe && AttackManager.IsPredicted(skill)) SkillManager.LaunchSkillInitial(skill, type, source, target, target.Position);
             SkillManager.LaunchSkill(skill, type, source, target, target.Position, 0);
         }, static node => node.GetBelow<Emitter>() is not null);
     }

@@ -22,7 +22,7 @@ public sealed class EffectTests
     /// <summary>Waits until a skill's template runs and has loaded its effects.</summary>
     static void Await(TestGame game, ushort skill)
     {
-        game.Until(() => Game.Root.All<SkillTemplate>().Exists(one => one.IsOn && one.Node.Name == $"Skill_{skill}"), 1);
+        game.WaitUntil(() => Game.Root.All<SkillTemplate>().Exists(one => one.IsOn && one.Node.Name == $"Skill_{skill}"), 1);
         for (var frame = 0; frame < 4; frame++) game.Step();
     }
 
@@ -47,7 +47,7 @@ public sealed class EffectTests
             game.Step(3.5);
             faults.AddRange(Shown(before).Select(name => $"{skill} leaves {name} behind"));
         }
-        Assert.Equal("", string.Join("\n", faults.Concat(game.Misses)));
+        Assert.Equal("", string.Join("\n", faults.Concat(game.MissingAssets)));
     }
 
     [Fact]
@@ -88,7 +88,7 @@ public sealed class EffectTests
         // Each of the three chains has a main bolt and a fork, which share a target.
         Assert.Equal(6, Game.Root.All<LighteningScript>().Count(bolt => bolt.IsOn && bolt.Target == target.RootBone));
         game.Step(3.5);
-        Assert.Empty(Shown(before).Concat(game.Misses));
+        Assert.Empty(Shown(before).Concat(game.MissingAssets));
     }
 
     [Theory, InlineData(SkillDef.FIRE_BALL), InlineData(SkillDef.EVIL_SPIRIT), InlineData(SkillDef.TWISTING_SLASH), InlineData(SkillDef.RAGEFUL_BLOW)]
@@ -120,8 +120,8 @@ public sealed class EffectTests
         using var game = TestGame.InTown(CharacterClass.DarkLord);
         GoToEmptyField(game);
         var person = game.Player.Person!;
-        game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), new Thing(Item.Raven) { Durability = (durability, 40) });
-        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
+        game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_02), new Thing(Item.Raven) { Durability = (durability, 40) });
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsControlled = true;
         game.Step(1.5);
         game.Attack();
         var hasPecked = false;
@@ -139,11 +139,11 @@ public sealed class EffectTests
         using var game = TestGame.InTown(CharacterClass.DarkLord);
         GoToEmptyField(game);
         var person = game.Player.Person!;
-        game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(Item.Raven));
-        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
+        game.Player.Bags.Replace(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(Item.Raven));
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsControlled = true;
         game.Step(1.5);
         var prey = game.Attack();
-        game.Until(() => Game.Root.All<ParticleHoming>().Exists(peck => peck.Target == prey.RootBone), 10);
+        game.WaitUntil(() => Game.Root.All<ParticleHoming>().Exists(peck => peck.Target == prey.RootBone), 10);
 
         var raven = Game.Root.GetBelow<DarkRaven>()!.Node;
         raven.Position += Vector3.UnitX * 15;
@@ -155,7 +155,7 @@ public sealed class EffectTests
             game.Step();
             Assert.True(Vector3.Dot(heading, raven.Forward) > 0.8f, "The raven turns too far in one frame.");
         }
-        Assert.Empty(game.Misses);
+        Assert.Empty(game.MissingAssets);
     }
 
     [Fact]
@@ -177,7 +177,7 @@ public sealed class EffectTests
         }
         Assert.Equal([AnimationState.HashOf("Walk")], states);
 
-        game.Until(() => reaper.Get<Animator>()!.State == AnimationState.HashOf("Idle01"), 6);
+        game.WaitUntil(() => reaper.Get<Animator>()!.State == AnimationState.HashOf("Idle01"), 6);
     }
 
     [Fact]
@@ -188,15 +188,15 @@ public sealed class EffectTests
         GoToEmptyField(game);
         var person = game.Player.Person!;
         var me = ViewportManager.Me!;
-        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 900).IsBusy = true;
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 900).IsControlled = true;
         game.Step(1.5);
         game.Attack(SkillDef.DARKNESS);
-        game.Until(() => me.Reaper is not null, 5);
+        game.WaitUntil(() => me.Reaper is not null, 5);
         var reaper = me.Reaper!.Node;
         game.Step(3);
 
         game.Attack(SkillDef.DEATHSIDE);
-        game.Until(() => Enumerable.Range(1, 3).Any(strike => reaper.Get<Animator>()!.State == AnimationState.HashOf($"Attack0{strike}")), 5);
+        game.WaitUntil(() => Enumerable.Range(1, 3).Any(strike => reaper.Get<Animator>()!.State == AnimationState.HashOf($"Attack0{strike}")), 5);
         game.Realm.World.Dispel(person, Buffs.REAPER);
         game.Step(1);
         Assert.Null(me.Reaper);
@@ -204,6 +204,6 @@ public sealed class EffectTests
         Assert.True(reaper.Active);
         game.Step(1.5);
         Assert.False(reaper.Active);
-        Assert.Empty(game.Misses);
+        Assert.Empty(game.MissingAssets);
     }
 }

@@ -35,7 +35,7 @@ public sealed class FightTests
     {
         var dummy = SpawnMonster(game, distance: distance);
         dummy.MaxLife = life;
-        dummy.IsBusy = true;
+        dummy.IsControlled = true;
         return dummy;
     }
 
@@ -43,7 +43,7 @@ public sealed class FightTests
     {
         SkillManager.SelectSkill(skill);
         var before = game.CountSent(PacketCode.ATTACK);
-        game.Until(TryCast, 20);
+        game.WaitUntil(TryCast, 20);
 
         bool TryCast()
         {
@@ -69,7 +69,7 @@ public sealed class FightTests
         {
             var prey = ViewportManager.GetNearestTarget(0)!;
             if (WorldData.Distance2(Me.Position, prey.Position) > 4) Me.FindPath(prey.Position, WalkSource.Click);
-            game.Until(() => WorldData.Distance2(Me.Position, prey.Position) <= 4 || !Me.IsMove);
+            game.WaitUntil(() => WorldData.Distance2(Me.Position, prey.Position) <= 4 || !Me.IsMove);
 
             // The first monster is killed by a click, the others by a skill.
             if (kills == 0) prey = game.Attack();
@@ -79,17 +79,17 @@ public sealed class FightTests
                 if (AutoAttackProc.Instance.FollowingTarget is null) AttackManager.ProcessAttack(prey.ID, isSkill: true, AttackManager.NoPoint);
                 game.Step(0.2);
             }
-            game.Until(() => !prey.IsLive, 30);
+            game.WaitUntil(() => !prey.IsLive, 30);
             game.Step(0.5);
         }
         Assert.InRange(Game.Clock.Now - start, 5, 120);
 
         // Not every monster drops coins, and a monster may hide them.
         game.Command("loot 15").Step(1);
-        var loot = LootManager.ItemList.First(static loot => loot.Item.Id == Item.Zen && Visitor.SeenPartOf(loot.LootObject!.Node) is not null);
+        var loot = LootManager.ItemList.First(static loot => loot.Item.Id == Item.Zen && GameDriver.FindClickablePoint(loot.LootObject!.Node) is not null);
         var coins = game.Player.Purse.Coins;
         game.Click(loot.LootObject!.Node);
-        game.Until(() => game.Player.Purse.Coins > coins, 10);
+        game.WaitUntil(() => game.Player.Purse.Coins > coins, 10);
     }
 
     [Theory, MemberData(nameof(Classes))]
@@ -98,10 +98,10 @@ public sealed class FightTests
         using var game = TestGame.InTown(classId);
         // The last of the three texts about a class names the stats to raise, the most important one first.
         var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, classId * 3 + 2);
-        var attack = Might.Attack(game.Player.Person!);
+        var attack = CombatFormulas.Attack(game.Player.Person!);
         var first = Enumerable.Range(0, CharacterStats.Max).Single(stat => advice.StartsWith($"{CharacterStats.GetStatName(stat)}", StringComparison.Ordinal));
         game.Player.Character.Stats[first] += 10;
-        Assert.InRange(Might.Attack(game.Player.Person!), attack + 2, attack + 3);
+        Assert.InRange(CombatFormulas.Attack(game.Player.Person!), attack + 2, attack + 3);
     }
 
     [Theory, MemberData(nameof(Classes))]
@@ -115,7 +115,7 @@ public sealed class FightTests
         foreach (var skill in SkillInfo.OfClass(classId).Where(skill => skill.Shape != SkillShape.Blink).Reverse())
         {
             game.Command($"level {person.Level + 1}").Command("hurt 50");
-            if (skill.Id == SkillDef.RECOVERY) Sheet.Fill(person, Sheet.SHIELD, -9999);
+            if (skill.Id == SkillDef.RECOVERY) CharacterSheet.Fill(person, CharacterSheet.SHIELD, -9999);
             if (skill.Shape == SkillShape.Cure) game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
             var life = dummy.Life;
             var ownLife = person.Life;
@@ -125,7 +125,7 @@ public sealed class FightTests
             game.Step(0.9);
             Assert.True(skill.Shape switch
             {
-                _ when skill.Id == SkillDef.RECOVERY => Sheet.Left(person, Sheet.SHIELD) > Sheet.Most(person, Sheet.SHIELD) / 3,
+                _ when skill.Id == SkillDef.RECOVERY => CharacterSheet.CurrentOf(person, CharacterSheet.SHIELD) > CharacterSheet.MaxOf(person, CharacterSheet.SHIELD) / 3,
                 SkillShape.Heal => person.Life > ownLife + person.MaxLife / 10,
                 SkillShape.Cure => !Me.HasBuff(Buffs.WEAKENED),
                 SkillShape.Boon or SkillShape.Self => Me.HasBuff(skill.Buff),
@@ -140,14 +140,14 @@ public sealed class FightTests
         game.Step(2);
     }
 
-    [Theory, InlineData("event hold", Grounds.CHAOS_HOLD), InlineData("duel", Grounds.DRY_DOCK)]
+    [Theory, InlineData("event hold", EventMaps.CHAOS_HOLD), InlineData("duel", EventMaps.DRY_DOCK)]
     public void Area_skills_hit_other_players_only_in_a_match(string command, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Warp(TestGame.HUNTING_GROUND, 64, 121);
-        Assert.False(IsHit(game.Realm.World.Townsfolk.First()));
+        Assert.False(IsHit(game.Realm.World.SimulatedPlayersInTown.First()));
         game.Command(command);
-        if (command == "duel") game.Look<UIPlayerRequest>().Click("_acceptButton");
+        if (command == "duel") game.Locate<UIPlayerRequest>().Click("_acceptButton");
         game.AwaitMap(ground);
         game.Step(6);
         Assert.True(IsHit(game.Realm.World.On(game.Player.Person!.Map).OfType<Person>().First(static person => person.Player is null)));
@@ -186,14 +186,14 @@ public sealed class FightTests
         var hound = SpawnMonster(game, HOUND, level: 6);
         var home = hound.Place;
         var person = game.Player.Person!;
-        game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
-        Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Body + person.Body), hound.Body + person.Body + 0.6);
+        game.WaitUntil(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
+        Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Radius + person.Radius), hound.Radius + person.Radius + 0.6);
 
         game.Realm.World.Hurt(hound, 9);
         game.Command("speed 2");
         Assert.True(Me.FindPath(WorldManager.GetHeight(84, 126), WalkSource.Click));
-        game.Until(() => Vector2.Distance(hound.Place, home) > 8, 30);
-        game.Until(() => !hound.IsBusy, 30);
+        game.WaitUntil(() => Vector2.Distance(hound.Place, home) > 8, 30);
+        game.WaitUntil(() => !hound.IsControlled, 30);
         Assert.Equal(hound.MaxLife, hound.Life);
         Assert.InRange(Vector2.Distance(hound.Place, home), 0, 1);
     }
@@ -204,11 +204,11 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         SpawnMonster(game).MaxLife = 9000;
         game.Attack();
-        game.Until(() => Me.IsNonLoopAnimation());
+        game.WaitUntil(() => Me.IsNonLoopAnimation());
         var goal = WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0));
         game.Click(goal);
         game.Sent.Clear();
-        game.Until(() => Me.IsSameCoordinate(goal), 3);
+        game.WaitUntil(() => Me.IsSameCoordinate(goal), 3);
         Assert.Equal(0, game.CountSent(PacketCode.ATTACK));
     }
 
@@ -227,24 +227,24 @@ public sealed class FightTests
         Assert.True(UserManager.GetPower(UnitPower.Life) > life + 30);
 
         // A friend who heals the character does not count as its last attacker.
-        var friend = game.Realm.World.Townsfolk.First();
-        game.Realm.Get<Blows>().Show(friend, AttackType.SKILL, SkillDef.HEAL, game.Player.Person, friend.Place);
+        var friend = game.Realm.World.SimulatedPlayersInTown.First();
+        game.Realm.Get<AttackResolver>().Show(friend, AttackType.SKILL, SkillDef.HEAL, game.Player.Person, friend.Place);
         game.Step();
-        Assert.Null(AttackManager.LastStriker);
+        Assert.Null(AttackManager.LastAttacker);
 
         SpawnMonster(game, GOLEM, level: 45);
-        game.Until(() => !Me.IsLive, 30);
+        game.WaitUntil(() => !Me.IsLive, 30);
         // The server reports the death twice, and the dead character requests a potion.
         game.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID));
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();
-        game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
+        game.WaitUntil(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
         Assert.Equal(potions - 1, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
         Assert.Equal(100f, UserManager.GetPowerPercent(UnitPower.Life));
         Assert.False(Me.IsStun);
 
-        var chat = game.Look<UIChat>();
+        var chat = game.Locate<UIChat>();
         chat.Tab((int)ChatType.System);
         var lines = chat.Texts;
         Assert.Single(lines, $"{LanguageManager.GetText(LanguageFile.Monster, GOLEM)} has slain you.");
@@ -304,28 +304,28 @@ public sealed class FightTests
         game.Warp(TestGame.HUNTING_GROUND, boss.Place.X - 4, boss.Place.Y);
         var coins = game.Player.Purse.Coins;
         ViewportManager.Target = boss.Index;
-        MouseAttack.Instance.Strike(ViewportManager.FindUnit(boss.Index));
-        game.Until(() => Me.IsStun, 20);
+        MouseAttack.Instance.SetWeaponTarget(ViewportManager.FindUnit(boss.Index));
+        game.WaitUntil(() => Me.IsStun, 20);
         game.Step(20);
-        Assert.InRange(boss.Health, 80, 99);
+        Assert.InRange(boss.LifePercent, 80, 99);
 
         game.Realm.World.Hurt(boss, boss.Life - 1);
-        game.Until(() => boss.IsDead, 20);
+        game.WaitUntil(() => boss.IsDead, 20);
         Assert.True(game.Player.Purse.Coins > coins);
-        game.Until(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
-        Assert.Empty(game.Misses);
+        game.WaitUntil(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
+        Assert.Empty(game.MissingAssets);
 
         // The boss stays away for three minutes.
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
-        Assert.True(game.Look("UIMapBoss").IsShown);
+        Assert.True(game.Locate("UIMapBoss").IsShown);
         game.Warp(TestGame.TOWN, 128, 130);
-        Assert.False(game.Look("UIMapBoss").IsShown);
+        Assert.False(game.Locate("UIMapBoss").IsShown);
 
         game.Warp(TestGame.HUNTING_GROUND, boss.Place.X - 4, boss.Place.Y);
-        Assert.True(game.Look("UIMapBoss").IsShown);
-        game.Until(() => !game.Look("UIMapBoss").IsShown, 170);
-        game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 3);
+        Assert.True(game.Locate("UIMapBoss").IsShown);
+        game.WaitUntil(() => !game.Locate("UIMapBoss").IsShown, 170);
+        game.WaitUntil(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 3);
     }
 
     [Fact]
@@ -347,21 +347,21 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.Elf);
         game.Command("peace");
         var monster = SpawnDummy(game);
-        game.Player.Bags.Swap(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), game.Player.Bags.Free(StorageType.Inventory).First());
+        game.Player.Bags.Swap(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), game.Player.Bags.FreeSlots(StorageType.Inventory).First());
         game.Player.Bags.Send(StorageType.Wardrobe);
         game.Player.Bags.Send(StorageType.Inventory);
-        game.Unanswered.Add(PacketCode.STORAGE_ITEM_MOVE);
+        game.IgnoredCodes.Add(PacketCode.STORAGE_ITEM_MOVE);
         game.Step(0.2);
         game.Attack();
-        game.Until(() => AttackManager.IsArrowBoltReload, 2);
+        game.WaitUntil(() => AttackManager.IsArrowBoltReload, 2);
 
-        if (isLinkBroken) game.CutLink();
+        if (isLinkBroken) game.CutConnection();
         else game.Step(16);
-        game.Unanswered.Clear();
-        game.ComeBack();
+        game.IgnoredCodes.Clear();
+        game.AwaitReconnect();
         game.Step(1);
         game.Attack();
-        game.Until(() => monster.Life < monster.MaxLife, 20);
+        game.WaitUntil(() => monster.Life < monster.MaxLife, 20);
     }
 
     [Theory]
@@ -374,8 +374,8 @@ public sealed class FightTests
         WorldManager.UpdateAttribute(Me.Position.X, Me.Position.Z, TileType.Safe, apply: true);
         Assert.True(Me.IsSafe());
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node, button);
-        game.Until(() => foe.Life < foe.MaxLife, 5);
-        Assert.Empty(game.Look<UIEventMessage>().Texts);
+        game.WaitUntil(() => foe.Life < foe.MaxLife, 5);
+        Assert.Empty(game.Locate<UIEventMessage>().Texts);
     }
 
     [Fact]
@@ -390,9 +390,9 @@ public sealed class FightTests
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node, MouseButton.Right);
         game.Step(2);
         Assert.Equal(place, Me.Position);
-        Assert.Equal(["First your foe must suffer from this: Open Wound."], game.Look<UIEventMessage>().Texts);
+        Assert.Equal(["First your foe must suffer from this: Open Wound."], game.Locate<UIEventMessage>().Texts);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
-        Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
+        Assert.Equal(["No skill works on safe ground."], game.Locate<UIEventMessage>().Texts);
     }
 
     [Fact]
@@ -400,10 +400,10 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
-        Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
+        Assert.Equal(["No skill works on safe ground."], game.Locate<UIEventMessage>().Texts);
         var foe = SpawnMonster(game, distance: 2);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
-        game.Until(() => foe.Life < foe.MaxLife, 3);
+        game.WaitUntil(() => foe.Life < foe.MaxLife, 3);
     }
 
     [Fact]
@@ -415,12 +415,12 @@ public sealed class FightTests
         SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
         var figure = ViewportManager.FindUnit(foe.Index)!.Node;
         game.Click(figure, MouseButton.Right);
-        Assert.Contains("First your foe must suffer from this: Open Wound.", game.Look<UIEventMessage>().Texts);
+        Assert.Contains("First your foe must suffer from this: Open Wound.", game.Locate<UIEventMessage>().Texts);
         Assert.Equal(foe.MaxLife, foe.Life);
         game.Realm.World.Buff(foe, Buffs.OPEN_WOUND, 9);
         game.Step(0.2);
         game.Click(figure, MouseButton.Right);
-        game.Until(() => foe.Life < foe.MaxLife, 3);
+        game.WaitUntil(() => foe.Life < foe.MaxLife, 3);
     }
 
     [Fact]
@@ -458,7 +458,7 @@ public sealed class FightTests
         foreach (var monster in new[] { foe, skillTarget })
         {
             monster.MaxLife = 10_000;
-            monster.IsBusy = true;
+            monster.IsControlled = true;
         }
         if (isFightUnderWay) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
         game.Step(0.3);
@@ -499,7 +499,7 @@ public sealed class FightTests
         crab.MaxLife = 10_000;
         var person = game.Player.Person!;
         game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
-        game.Until(() => crab.DistanceTo(person) > 0.8f * (crab.Body + person.Body), 5);
+        game.WaitUntil(() => crab.DistanceTo(person) > 0.8f * (crab.Radius + person.Radius), 5);
     }
 
     [Fact]
@@ -519,11 +519,11 @@ public sealed class FightTests
         game.Command("peace");
         var foe = SpawnMonster(game);
         var person = game.Player.Person!;
-        var attack = Might.Attack(person);
-        var damageTaken = Might.Through(foe, person);
+        var attack = CombatFormulas.Attack(person);
+        var damageTaken = CombatFormulas.DefenseFactor(foe, person);
         game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
-        Assert.Equal(attack, Might.Attack(person));
-        Assert.True(Might.Through(foe, person) > damageTaken);
+        Assert.Equal(attack, CombatFormulas.Attack(person));
+        Assert.True(CombatFormulas.DefenseFactor(foe, person) > damageTaken);
         Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, Buffs.WEAKENED, ""));
     }
 
@@ -570,7 +570,7 @@ public sealed class FightTests
         world.Buff(own, Buffs.HASTE, 600);
         world.Buff(own, Buffs.POISONED, 600);
         world.Kill(own);
-        game.Until(() => game.Player.Person is { IsDead: false });
+        game.WaitUntil(() => game.Player.Person is { IsDead: false });
         Assert.True(game.Player.Person!.HasBuff(Buffs.HASTE));
         Assert.False(game.Player.Person.HasBuff(Buffs.POISONED));
     }
@@ -581,19 +581,19 @@ public sealed class FightTests
         using var game = TestGame.InTown();
         var foe = SpawnMonster(game);
         var own = game.Player.Person!;
-        var blows = game.Realm.Get<Blows>();
+        var blows = game.Realm.Get<AttackResolver>();
         var numbers = new List<DamageNumber>();
         using var listening = AttackManager.OnDamageNumber.Listen(numbers.Add);
         foe.MaxLife = 1000;
-        blows.Wound(own, foe, 100, DamageData.PROP_DOUBLE);
+        blows.DealDamage(own, foe, 100, DamageData.PROP_DOUBLE);
         game.Step();
         Assert.Equal(900, foe.Life);
         Assert.Equal(50, Assert.Single(numbers).Damage);
-        Assert.Equal(1, numbers[0].Echoes);
+        Assert.Equal(1, numbers[0].RepeatCount);
 
         numbers.Clear();
         foe.Life = 1;
-        blows.Strike(own, foe, element: ElementAttributeType.FIRE, isHeavy: true);
+        blows.Attack(own, foe, element: ElementAttributeType.FIRE, isHeavy: true);
         game.Step();
         Assert.True(foe.IsDead);
         Assert.Equal(2, numbers.Count(static number => number.Damage > 0));
@@ -608,18 +608,18 @@ public sealed class FightTests
         using var game = TestGame.InTown();
         var foe = SpawnMonster(game);
         var own = game.Player.Person!;
-        var blows = game.Realm.Get<Blows>();
+        var blows = game.Realm.Get<AttackResolver>();
         var excellent = 0;
         game.Command("hero");
-        game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(EXCELLENT_CHANCE, 30, 0, 0)] });
+        game.Player.Bags.Replace(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(EXCELLENT_CHANCE, 30, 0, 0)] });
         game.Step(0.3);
         foe.MaxLife = int.MaxValue / 2;
         using var listening = AttackManager.OnDamageNumber.Listen(number => excellent += number.Color == Theme.Excellent ? 1 : 0);
-        for (var i = 0; i < 1000; i++) blows.Strike(own, foe, isHeavy: true);
+        for (var i = 0; i < 1000; i++) blows.Attack(own, foe, isHeavy: true);
         game.Step();
         // Three percent is the base chance.
         Assert.Equal(30 + 3, CharacterManager.GetStatData(MAIN_SECTION, EXCELLENT_HITS)!.Value1);
-        Assert.True(Might.CriticalChance(own) > 40);
+        Assert.True(CombatFormulas.CriticalChance(own) > 40);
         Assert.InRange(excellent, 280, 380);
     }
 
@@ -631,7 +631,7 @@ public sealed class FightTests
         var monsters = game.Realm.Get<MonsterAnswers>();
         monster.MaxLife = 1000;
         game.Realm.World.Hurt(monster, 400, game.Player.Person!);
-        monsters.Provoke(monster, game.Realm.World.Townsfolk.First());
+        monsters.Provoke(monster, game.Realm.World.SimulatedPlayersInTown.First());
         game.Step(0.5);
         Assert.Equal(game.Player.Person, monsters.FoeOf(monster));
         Assert.Equal(600, monster.Life);
@@ -651,9 +651,9 @@ public sealed class FightTests
         var world = game.Realm.World;
         var own = game.Player.Person!;
         var other = new OtherPlayer(game, "Pell").Session;
-        game.Until(() => other.Person is not null);
+        game.WaitUntil(() => other.Person is not null);
         world.Buff(foe, Buffs.POISONED, 60, other.Person);
-        game.Realm.Get<Blows>().Wound(other.Person!, foe, 1, DamageData.TYPE_NORMAL);
+        game.Realm.Get<AttackResolver>().DealDamage(other.Person!, foe, 1, DamageData.TYPE_NORMAL);
         game.Realm.Get<AttackAnswers>().Attack(own, SkillInfo.Of(SkillDef.HEAL), 0, other.Person, default, motion: 1);
         other.Close();
         game.Step(1);
@@ -690,14 +690,14 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
         var foe = SpawnMonster(game);
-        foe.IsBusy = true;
+        foe.IsControlled = true;
         foe.Speed = 4;
-        game.Realm.World.Tell(foe, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(foe.Speed));
+        game.Realm.World.SendToViewers(foe, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(foe.Speed));
         game.Realm.World.Go(foe, foe.Place + new Vector2(40, 0));
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
-        game.Until(() => game.CountSent(PacketCode.ATTACK) > 0, 4);
+        game.WaitUntil(() => game.CountSent(PacketCode.ATTACK) > 0, 4);
         Assert.InRange(WorldData.DistanceFloor(Me.Position, ViewportManager.FindUnit(foe.Index)!.Position), 0, 1);
-        game.Until(() => foe.Life < foe.MaxLife, 2);
+        game.WaitUntil(() => foe.Life < foe.MaxLife, 2);
     }
 
     [Fact]
@@ -711,7 +711,7 @@ public sealed class FightTests
             game.Command("peace");
             var foe = SpawnDummy(game, distance: distance);
             game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
-            game.Until(() => game.CountSent(PacketCode.ATTACK) > 0, 5);
+            game.WaitUntil(() => game.CountSent(PacketCode.ATTACK) > 0, 5);
             game.Step(4);
             return game.CountSent(PacketCode.ATTACK);
         }
@@ -722,7 +722,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown();
         var golem = SpawnMonster(game, GOLEM);
-        golem.IsBusy = true;
+        golem.IsControlled = true;
         var heard = new List<string>();
         var cries = DatabaseManager.GetMonsterSound(MonsterManager.GetModel(GOLEM))!.Idle;
         using var listening = AudioManager.OnPlayClip.Listen(sound => heard.Add(sound.Asset));
@@ -737,14 +737,14 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("peace");
         var giant = SpawnMonster(game, TOLLEN, level: 900, distance: 6);
-        giant.IsBusy = true;
+        giant.IsControlled = true;
         var seen = ViewportManager.FindUnit(giant.Index)!;
         game.Click(seen.Node);
-        game.Until(() => giant.Life < giant.MaxLife * 0.9, 20);
+        game.WaitUntil(() => giant.Life < giant.MaxLife * 0.9, 20);
         Assert.InRange(WorldData.DistanceFloor(Me.Position, seen.Position), 2, 3);
 
-        game.Unanswered.Add(PacketCode.ATTACK);
-        game.Until(() => WorldData.DistanceFloor(Me.Position, seen.Position) <= 1, 5);
+        game.IgnoredCodes.Add(PacketCode.ATTACK);
+        game.WaitUntil(() => WorldData.DistanceFloor(Me.Position, seen.Position) <= 1, 5);
     }
 
     [Fact]

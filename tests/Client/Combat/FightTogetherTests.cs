@@ -12,25 +12,25 @@ public sealed class FightTogetherTests : TwoPlayers
     [Fact]
     public void Two_players_attack_the_same_monster_from_different_places()
     {
-        Town.Warp(TestGame.HUNTING_GROUND, 64, 121);
-        var person = Own.Person!;
+        GameInTown.Warp(TestGame.HUNTING_GROUND, 64, 121);
+        var person = OwnSession.Person!;
         var start = person.Place;
-        var monster = Town.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
+        var monster = GameInTown.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
         monster.Speed = 0;
         var usual = WalkUpAndAttack();
-        Town.Realm.World.Put(person, start);
-        Town.Realm.World.Warp(Other.Session, person.Map.Number, usual);
+        GameInTown.Realm.World.Teleport(person, start);
+        GameInTown.Realm.World.Warp(Other.Session, person.Map.Number, usual);
         Other.Send(PacketCode.WORLD_LOADED);
         Assert.True(Vector2.Distance(usual, WalkUpAndAttack()) >= 0.8f);
         Assert.True(monster.Life < monster.MaxLife);
 
         Vector2 WalkUpAndAttack()
         {
-            Town.Step(1);
-            var before = Town.CountSent(PacketCode.ATTACK);
+            GameInTown.Step(1);
+            var before = GameInTown.CountSent(PacketCode.ATTACK);
             AttackManager.ProcessAttack(monster.Index, false, AttackManager.NoPoint);
-            Town.Until(() => Town.CountSent(PacketCode.ATTACK) > before, 10);
-            Town.Step(0.1);
+            GameInTown.WaitUntil(() => GameInTown.CountSent(PacketCode.ATTACK) > before, 10);
+            GameInTown.Step(0.1);
             return new(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
         }
     }
@@ -38,23 +38,23 @@ public sealed class FightTogetherTests : TwoPlayers
     [Fact]
     public void A_kill_counts_for_every_player_who_hit_the_monster()
     {
-        var world = Town.Realm.World;
-        var blows = Town.Realm.Get<Blows>();
-        var hunters = new[] { Own, Other.Session };
-        var burr = world.Spawn(0, world.Town, Own.Person!.Place);
-        foreach (var hunter in hunters) blows.Wound(hunter.Person!, burr, 1, 0);
-        world.Kill(burr, Own.Person);
+        var world = GameInTown.Realm.World;
+        var blows = GameInTown.Realm.Get<AttackResolver>();
+        var hunters = new[] { OwnSession, Other.Session };
+        var burr = world.Spawn(0, world.Town, OwnSession.Person!.Place);
+        foreach (var hunter in hunters) blows.DealDamage(hunter.Person!, burr, 1, 0);
+        world.Kill(burr, OwnSession.Person);
         Assert.Equal([1, 1], hunters.Select(KillsOf));
 
-        burr = world.Spawn(0, world.Town, Own.Person!.Place);
-        blows.Wound(Other.Session.Person!, burr, 1, 0);
+        burr = world.Spawn(0, world.Town, OwnSession.Person!.Place);
+        blows.DealDamage(Other.Session.Person!, burr, 1, 0);
         // Once a monster is fully healed, earlier hits no longer count.
         world.Heal(burr, burr.MaxLife);
-        world.Kill(burr, Own.Person);
+        world.Kill(burr, OwnSession.Person);
         Assert.Equal([2, 1], hunters.Select(KillsOf));
 
         // Quest 1 counts killed burrs.
-        static int KillsOf(Session hunter) => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0];
+        static int KillsOf(Session hunter) => QuestAnswers.ActiveQuests(hunter).Single(static errand => errand.Quest == 1).Amounts[0];
     }
 
     [Fact]
@@ -62,13 +62,13 @@ public sealed class FightTogetherTests : TwoPlayers
     {
         const ushort TOLLEN = 7;
 
-        var world = Town.Realm.World;
-        var person = Own.Person!;
+        var world = GameInTown.Realm.World;
+        var person = OwnSession.Person!;
         var boss = world.Spawn(TOLLEN, person.Map, person.Place, 1);
         world.Hurt(boss, 1, person);
         world.Kill(boss, Other.Session.Person);
-        Town.Step(0.5);
-        var news = Assert.Single(Town.Look<UIChat>().Tab((int)ChatType.System).Texts, static text => text.Contains("has slain"));
+        GameInTown.Step(0.5);
+        var news = Assert.Single(GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts, static text => text.Contains("has slain"));
         Assert.StartsWith(Other.Session.Character.Name, news);
     }
 }

@@ -82,7 +82,7 @@ public sealed class FirstLevelsTests : IDisposable
         var gear = 0;
         foreach (var level in (int[])[12, 20, 35, 55, 75, 100])
         {
-            Sheet.SetLevel(Player, level);
+            CharacterSheet.SetLevel(Player, level);
             Player.Purse.Give(1_000_000 - Player.Purse.Coins);
             Learn();
             SpendPointsAndEquip();
@@ -106,7 +106,7 @@ public sealed class FirstLevelsTests : IDisposable
     void Learn()
     {
         foreach (var skill in SkillInfo.OfClass(Player.Character.ClassData.Id).Where(skill => skill.Level <= Level))
-            SkillAnswers.Learn(Player.Character.Kept<SkillBook>(), skill.Id);
+            SkillAnswers.Learn(Player.Character.GetSaved<SkillBook>(), skill.Id);
         SkillAnswers.Send(Player);
         _game.Step(0.3);
     }
@@ -118,7 +118,7 @@ public sealed class FirstLevelsTests : IDisposable
             + $"{Mean(static one => one.Attacks)} attacks and {Mean(static one => one.Potions)} potions, "
             + $"{fights.Count(static one => one.IsLost)} lost, down to {Mean(static one => one.Lowest)} %; "
             + $"then {Potions} potions, {Player.Purse.Coins} coins, "
-            + $"life {Hero!.MaxLife}, attack {Might.Attack(Hero)}, defence {Might.Defense(Hero)}, "
+            + $"life {Hero!.MaxLife}, attack {CombatFormulas.Attack(Hero)}, defence {CombatFormulas.Defense(Hero)}, "
             + string.Join(", ", Player.Bags.In(StorageType.Wardrobe).Select(static one => $"{one.Thing.Info.Name} +{one.Thing.Level}"));
 
         string Mean(Func<Fight, double> of) => $"{fights.Select(of).DefaultIfEmpty().Average():0.0}";
@@ -128,7 +128,7 @@ public sealed class FirstLevelsTests : IDisposable
 
     Creature? Foe()
     {
-        var near = _game.Realm.World.Near<Creature>(Hero!, 14).FindAll(Blows.IsMonster);
+        var near = _game.Realm.World.Near<Creature>(Hero!, 14).FindAll(AttackResolver.IsMonster);
         return near.Find(IsFighting) ?? near.FirstOrDefault();
     }
 
@@ -139,10 +139,10 @@ public sealed class FirstLevelsTests : IDisposable
     {
         var (_, map, mark) = s_grounds.Last(ground => ground.Level <= Level);
         var ground = _game.Realm.World.Map(map).Find(mark)!.Value;
-        if (Hero is not { IsDead: false } me || me.Map.Number != map || Vector2.Distance(me.Place, ground.Place) > ground.Reach + 10)
+        if (Hero is not { IsDead: false } me || me.Map.Number != map || Vector2.Distance(me.Place, ground.Place) > ground.Radius + 10)
         {
-            _game.Until(() => Hero is { IsDead: false });
-            _game.Warp(map, ground.Place.X - ground.Reach - 3, ground.Place.Y);
+            _game.WaitUntil(() => Hero is { IsDead: false });
+            _game.Warp(map, ground.Place.X - ground.Radius - 3, ground.Place.Y);
         }
         if (Foe() is not { } foe)
         {
@@ -157,8 +157,8 @@ public sealed class FirstLevelsTests : IDisposable
         while (!foe.IsDead && Hero is { IsDead: false } hero && Game.Clock.Now < start + 90)
         {
             _game.Step(0.1);
-            lowest = Math.Min(lowest, hero.Health);
-            if (hero.Health < 45) UserManager.HPPotionUse();
+            lowest = Math.Min(lowest, hero.LifePercent);
+            if (hero.LifePercent < 45) UserManager.HPPotionUse();
             if (AutoAttackProc.Instance.FollowingTarget is not null) continue;
             var skill = StrongestReadySkill();
             if (skill != 0) SkillManager.SelectSkill(skill);
@@ -193,22 +193,22 @@ public sealed class FirstLevelsTests : IDisposable
     /// <summary>Does the tasks of the tutorial and of quests that need no hunting, and claims the rewards.</summary>
     void RunErrands()
     {
-        while (TutorialAnswers.UnderWay(Player).FirstOrDefault() is { } step && Do(step))
+        while (TutorialAnswers.ActiveSteps(Player).FirstOrDefault() is { } step && Do(step))
             Send(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddInt32(step.Quest));
-        foreach (var errand in QuestAnswers.UnderWay(Player).ToList())
+        foreach (var errand in QuestAnswers.ActiveQuests(Player).ToList())
             if (Do(errand)) Send(PacketCode.QUEST_CLAIM, packet => packet.AddInt32(errand.Quest));
     }
 
     bool Do(Errand errand)
     {
-        while (errand.Next() is { } chore)
+        while (errand.CurrentStep() is { } chore)
         {
             if (chore.Deed == Deed.TALK) TalkTo((ushort)chore.Ids[0]);
             else if (chore.Deed is Deed.STAT or Deed.WEAR) SpendPointsAndEquip();
             else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
             else if (chore.Deed is Deed.VISIT) _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
             else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} {chore.Ids.FirstOrDefault()} 1");
-            if (chore == errand.Next()) return false;
+            if (chore == errand.CurrentStep()) return false;
         }
         return true;
     }
@@ -221,7 +221,7 @@ public sealed class FirstLevelsTests : IDisposable
 
     void TalkTo(ushort npc)
     {
-        _game.Until(() => Hero is { IsDead: false });
+        _game.WaitUntil(() => Hero is { IsDead: false });
         var person = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Id == npc);
         if (person.DistanceTo(Hero!) > Role.REACH) _game.Warp(TestGame.TOWN, person.Place.X, person.Place.Y);
         Send(PacketCode.NPC_TALK, packet => packet.AddUInt32(person.Index));
@@ -232,7 +232,7 @@ public sealed class FirstLevelsTests : IDisposable
     /// <summary>How much an item helps in a fight; -1 for null.</summary>
     static int Value(Thing? thing)
     {
-        if (thing?.Complete() is not { } whole) return -1;
+        if (thing?.WithCalculatedValues() is not { } whole) return -1;
         return (whole.Damage?.Max ?? 0) + (whole.Defense ?? 0) + whole.Resistance.Sum(static resistance => resistance.Value);
     }
 
@@ -277,9 +277,9 @@ public sealed class FirstLevelsTests : IDisposable
         bool BuyStack(ushort potion) => Buy(ware => ware.Item.Id == potion && ware.Price > 100);
     }
 
-    bool MayWear(Thing thing) => (thing.Complete().RequiredLevel ?? 0) <= Level;
+    bool MayWear(Thing thing) => (thing.WithCalculatedValues().RequiredLevel ?? 0) <= Level;
 
-    static Thing ToThing(Ware ware) => Ratings.Refined(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
+    static Thing ToThing(Ware ware) => Ratings.WithQuality(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
 
     /// <summary>Buys and equips the best piece for each slot, at any price.</summary>
     void BuyBestGear()

@@ -33,7 +33,7 @@ public sealed class HuntDriverTests
     {
         var person = game.Player.Person!;
         var dummy = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(distance, 0), 50);
-        dummy.IsBusy = true;
+        dummy.IsControlled = true;
         game.Step(0.5);
         return dummy;
     }
@@ -42,7 +42,7 @@ public sealed class HuntDriverTests
     {
         var person = game.Player.Person!;
         var world = game.Realm.World;
-        var spot = new Mark("", person.Place + new Vector2(distance, 0), Direction: 0, Reach: 0);
+        var spot = new Mark("", person.Place + new Vector2(distance, 0), Direction: 0, Radius: 0);
         return world.Spawn(new Creature(world.NextIndex(), person.Map, spot, 0, WorldObjectType.NPC));
     }
 
@@ -71,7 +71,7 @@ public sealed class HuntDriverTests
         game.Warp(TestGame.HUNTING_GROUND, 70, 129);
         var coins = game.Player.Purse.Coins;
         game.Click("UIAutoAttackButton");
-        game.Until(() => game.Player.Purse.Coins > coins, 90);
+        game.WaitUntil(() => game.Player.Purse.Coins > coins, 90);
         Assert.True(AutoAttack.IsAutoAttack);
     }
 
@@ -96,26 +96,26 @@ public sealed class HuntDriverTests
         var world = game.Realm.World;
         var friend = world.Spawn(new Person(world.NextIndex(), person.Map, person.Place + new Vector2(2, 0), 0, "Maren", person.ClassData, []));
         game.Step(1);
-        var usual = (WorldQuestions.GetPartyMembers, WorldQuestions.FindLowestHPMember);
+        var usual = (WorldCallbacks.GetPartyMembers, WorldCallbacks.FindLowestHPMember);
         try
         {
-            WorldQuestions.GetPartyMembers = () => [Me.ID, friend.Index];
+            WorldCallbacks.GetPartyMembers = () => [Me.ID, friend.Index];
             AutoAttack.Buff[0] = BUFF_SKILL;
             Assert.Equal([(ViewportManager.NO_TARGET, BUFF_SKILL), (friend.Index, BUFF_SKILL)], Hunt(game, 12));
 
-            WorldQuestions.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
+            WorldCallbacks.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
             AutoAttack.UsePotionPercent = 0;
             person.Life = person.MaxLife / 4;
             world.Heal(person, 1);
             Assert.Equal((friend.Index, SkillDef.HEAL), Hunt(game, 2)[0]);
 
-            WorldQuestions.FindLowestHPMember = usual.FindLowestHPMember;
+            WorldCallbacks.FindLowestHPMember = usual.FindLowestHPMember;
             Assert.Contains((ViewportManager.NO_TARGET, SkillDef.HEAL), Hunt(game, 5));
         }
         finally
         {
-            WorldQuestions.GetPartyMembers = usual.GetPartyMembers;
-            WorldQuestions.FindLowestHPMember = usual.FindLowestHPMember;
+            WorldCallbacks.GetPartyMembers = usual.GetPartyMembers;
+            WorldCallbacks.FindLowestHPMember = usual.FindLowestHPMember;
         }
     }
 
@@ -128,10 +128,10 @@ public sealed class HuntDriverTests
         var foe = SpawnDummy(game, distance: 3);
         var friend = SpawnMerchant(game, distance: -1);
         game.Step(0.5);
-        var usual = WorldQuestions.FindLowestHPMember;
+        var usual = WorldCallbacks.FindLowestHPMember;
         try
         {
-            WorldQuestions.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
+            WorldCallbacks.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
             SkillManager.SetSkillCooldown(SkillDef.HEAL, 60);
             ViewportManager.Target = foe.Index;
             var attacks = Hunt(game, 3);
@@ -140,7 +140,7 @@ public sealed class HuntDriverTests
         }
         finally
         {
-            WorldQuestions.FindLowestHPMember = usual;
+            WorldCallbacks.FindLowestHPMember = usual;
         }
     }
 
@@ -197,8 +197,8 @@ public sealed class HuntDriverTests
         Channels.TerrainClick.Invoke(place);
         game.Step(1);
         Assert.Equal("Hunting", game.Text("UIAutoAttackButton"));
-        game.Until(() => WorldData.Distance2(Me.Position, place) < 1, 15);
-        game.Until(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
+        game.WaitUntil(() => WorldData.Distance2(Me.Position, place) < 1, 15);
+        game.WaitUntil(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
     }
 
     [Theory, InlineData("ground"), InlineData("merchant"), InlineData("seat")]
@@ -215,9 +215,9 @@ public sealed class HuntDriverTests
         else AutoAttackProc.BeingFollowRest(Game.Root.Add(new Node("Seat") { Position = seen.Position - Vector3.UnitX }).Add(new AI_Rest()));
         game.Step(0.5);
         var victim = new Creature(0, person.Map, new("", person.Place - new Vector2(2, 0), 0, 0), 0, WorldObjectType.Creature);
-        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), victim, reach: 0);
-        game.Until(() => WorldData.Distance2(Me.Position, seen.Position) < 2, 4);
-        game.Until(() => game.Player.Purse.Coins == coins + 7, 8);
+        game.Realm.Get<LootAnswers>().DropItem(Thing.Coins(7), victim, reach: 0);
+        game.WaitUntil(() => WorldData.Distance2(Me.Position, seen.Position) < 2, 4);
+        game.WaitUntil(() => game.Player.Purse.Coins == coins + 7, 8);
     }
 
     [Fact]
@@ -257,13 +257,13 @@ public sealed class HuntDriverTests
 
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         game.Command("fray 30");
-        game.Unanswered.Add(PacketCode.ITEM_REPAIR);
+        game.IgnoredCodes.Add(PacketCode.ITEM_REPAIR);
         Hunt(game, 1.5);
         var asked = game.CountSent(PacketCode.ITEM_REPAIR);
         for (var i = 0; i < asked; i++) game.Receive(PacketCode.ITEM_REPAIR, static packet => packet.AddUInt8(CANNOT_PAY));
         game.Step(5);
         Assert.Equal(asked, game.CountSent(PacketCode.ITEM_REPAIR));
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
     }
 
     [Fact]
@@ -286,7 +286,7 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkWizard);
         var dummy = SpawnDummy(game);
-        game.Strike(Key.D2);
+        game.PressKey(Key.D2);
         Hunt(game, 2);
         AutoAttack.StartStopAutoAttack(false);
         game.Step(2);
@@ -306,7 +306,7 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkWizard);
         var dummy = SpawnDummy(game);
         Hunt(game, 3);
-        game.Strike(Key.D2);
+        game.PressKey(Key.D2);
         game.Step(pause);
         game.Sent.Clear();
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
@@ -320,7 +320,7 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkWizard);
         var dummy = SpawnDummy(game);
         Hunt(game, 3);
-        game.Strike(Key.D2);
+        game.PressKey(Key.D2);
         var usual = SkillManager.GetSkillBind(0);
         var skill = SkillManager.GetSkillBind(1);
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
@@ -355,7 +355,7 @@ public sealed class HuntDriverTests
             .AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
         // Blocks the 5 by 5 cells around these coins.
         for (var i = 0; i < 25; i++) WorldManager.UpdateAttribute(x + 3 + i % 5, z - 2 + i / 5, TileType.NotWalk, apply: true);
-        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
+        game.Realm.Get<LootAnswers>().DropItem(Thing.Coins(7), game.Player.Person!, reach: 1);
         var coins = game.Player.Purse.Coins;
         Hunt(game, 8);
         Assert.Equal(coins + 7, game.Player.Purse.Coins);
@@ -380,8 +380,8 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.SaveData();
         game.Click("UIAutoAttackButton");
-        game.CutLink();
-        game.ComeBack();
+        game.CutConnection();
+        game.AwaitReconnect();
         game.Step(1);
         Assert.True(AutoAttack.IsAutoAttack);
         Assert.True(game.Find<Button>("UIAutoAttackButton").IsActive);

@@ -50,7 +50,7 @@ public sealed class LongHuntTests
     static void Visit(TestGame game, MenuTile tile)
     {
         var window = tile.Node.GetAbove<UIWindow>()!;
-        tile.Choose();
+        tile.Open();
         game.Step(SECONDS_OPEN / 2.0);
         Tab[] tabs = [.. window.Node.All<Tab>().Where(static tab => tab.IsOn)];
         foreach (var tab in tabs)

@@ -13,7 +13,7 @@ public sealed class SkillToolTipTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static string Describe(int skill) => ToolTipTests.Spell(SkillTreeManager.Describe(SkillTreeManager.GetData(skill)));
+    static string Describe(int skill) => ToolTipTests.ToPlainText(SkillTreeManager.Describe(SkillTreeManager.GetData(skill)));
 
     [Fact]
     public void Tooltips_list_missing_requirements_except_in_previews()
@@ -26,13 +26,13 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.StartsWith(
             $"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||"
             + "low Needs the class change of level 150||level Effect",
-            ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
+            ToolTipTests.ToPlainText(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
         Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level Effect",
-            ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
+            ToolTipTests.ToPlainText(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
 
         // A stat that is high enough adds nothing, not even a blank line.
         var open = new Skill { Id = 16 }.AddChainedValue(COOLDOWN, 1500).AddChainedValue(REQUIRED_ENERGY, 1);
-        Assert.StartsWith("option Cooldown: 1.5 s||level Effect", ToolTipTests.Spell(SkillToolTipManager.Describe(new(open))));
+        Assert.StartsWith("option Cooldown: 1.5 s||level Effect", ToolTipTests.ToPlainText(SkillToolTipManager.Describe(new(open))));
         Assert.Equal("", SkillToolTipManager.Build(new(null, Name: true)));
     }
 
@@ -44,7 +44,7 @@ public sealed class SkillToolTipTests : IDisposable
     [Fact]
     public void Without_a_pentagram_only_elemental_skills_show_an_imprint() =>
         Assert.All(SkillManager.GetSkills().Values, static skill => Assert.Equal(SkillInfo.Of(skill.Id).Element > 0,
-            ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill))).Contains("Elemental imprint")));
+            ToolTipTests.ToPlainText(SkillToolTipManager.Describe(new(skill))).Contains("Elemental imprint")));
 
     [Fact]
     public void The_pentagram_and_the_master_tree_raise_the_imprint_of_skills()
@@ -52,7 +52,7 @@ public sealed class SkillToolTipTests : IDisposable
         var bare = Imprint(SkillDef.ICE);
         Assert.Equal(0, Imprint(SkillDef.ENERGY_BALL));
         // Skills without an element use that of the pentagram.
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { Element = ElementAttributeType.FIRE, ElementalDamage = (30, 30) });
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { Element = ElementAttributeType.FIRE, ElementalDamage = (30, 30) });
         _game.Step(0.3);
         var plain = Imprint(SkillDef.ENERGY_BALL);
         Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
@@ -76,10 +76,10 @@ public sealed class SkillToolTipTests : IDisposable
     public void The_shown_damage_of_skills_includes_gems()
     {
         var staff = _game.Player.Bags[Spot.Worn(EquipmentType.WEAPON_01)]! with { GemSockets = [new(1)] };
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), staff);
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_01), staff);
         _game.Step(0.3);
         var bare = Damage();
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), Gems.With(staff, 0, new(ItemId.STORM_JEWEL)));
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_01), Gems.WithGem(staff, 0, new(ItemId.STORM_JEWEL)));
         _game.Step(0.3);
         Assert.Equal(bare + 20, Damage());
     }
@@ -105,8 +105,8 @@ public sealed class SkillToolTipTests : IDisposable
 
         var plain = Damage();
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
-        _game.Until(() => Damage() > plain);
-        _game.Until(() => Damage() == plain);
+        _game.WaitUntil(() => Damage() > plain);
+        _game.WaitUntil(() => Damage() == plain);
     }
 
     [Fact]

@@ -25,16 +25,16 @@ public sealed class AuctionTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight House => _game.Look<UIAuctionHouse>();
-    Sight Card => _game.Look<UIAuctionHouseItemInfo>();
-    List<Lot> Lots => _game.Realm.Kept<AuctionAnswers.House>().Lots;
-    List<Lot> Own => Lots.FindAll(static lot => !lot.IsOfTown);
-    IEnumerable<Thing> Attachments => _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
+    Locator House => _game.Locate<UIAuctionHouse>();
+    Locator Card => _game.Locate<UIAuctionHouseItemInfo>();
+    List<Lot> Lots => _game.Realm.GetSaved<AuctionAnswers.House>().Lots;
+    List<Lot> Own => Lots.FindAll(static lot => !lot.IsFromNpc);
+    IEnumerable<Thing> Attachments => _game.Player.Character.GetSaved<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
 
     static Lot OfferOfTown(uint id, Thing thing, Thing price) => new(id, thing, price, "Bram", SellerId: 0, Ends: NEVER);
 
     /// <summary>Searches an auction house that offers only a sword for 100 coins and an axe for 200.</summary>
-    Sight Search()
+    Locator Search()
     {
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
@@ -45,11 +45,11 @@ public sealed class AuctionTests : IDisposable
 
     void EmptyBag()
     {
-        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Replace(spot, null);
     }
 
     /// <summary>Empties the inventory, adds an item and offers it, up to the confirmation.</summary>
-    Sight BeginSale(Thing thing, string price, int currency = 0)
+    Locator BeginSale(Thing thing, string price, int currency = 0)
     {
         EmptyBag();
         _game.Player.Bags.Give(thing);
@@ -71,7 +71,7 @@ public sealed class AuctionTests : IDisposable
         Search().Click("Listing902");
         Card.Click("_buyButton");
         House.Click("Listing901");
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
         _game.Step(0.3);
         Card.DoubleClick("_buyButton");
         _game.Accept();
@@ -82,7 +82,7 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal("It is yours.", _game.PopUp.Text);
         _game.Accept();
         _game.Step(0.5);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
         Assert.Equal(1, _game.CountSent(PacketCode.AUCTION_HOUSE_BUY));
         Assert.Single(House.Node.All<UIAuctionHouseItem>());
 
@@ -98,10 +98,10 @@ public sealed class AuctionTests : IDisposable
     public void Items_that_can_be_sold_keep_their_order_when_the_inventory_changes()
     {
         EmptyBag();
-        _game.Player.Bags.Change(Spot.InBag(9), new(SWORD));
+        _game.Player.Bags.Replace(Spot.InBag(9), new(SWORD));
         var house = _game.Open<UIAuctionHouse>().Tab(SELL);
 
-        _game.Player.Bags.Change(Spot.InBag(0), new(AXE));
+        _game.Player.Bags.Replace(Spot.InBag(0), new(AXE));
         _game.Step(0.3);
         UserManager.StorageItemMove(StorageType.Inventory, 9, StorageType.Inventory, 20);
         _game.Step(0.3);
@@ -120,7 +120,7 @@ public sealed class AuctionTests : IDisposable
         Update(GONE);
         Assert.False(Card.IsShown);
         Assert.Equal("This offer is no longer there.", _game.PopUp.Text);
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
 
         void Update(byte type)
         {
@@ -148,7 +148,7 @@ public sealed class AuctionTests : IDisposable
     public void A_purchase_is_refused_without_enough_money_or_bag_space()
     {
         Search();
-        _game.Player.Bags.Give(_game.Player.Bags.Free(StorageType.Inventory).Select(static _ => new Thing(SWORD)).ToList());
+        _game.Player.Bags.Give(_game.Player.Bags.FreeSlots(StorageType.Inventory).Select(static _ => new Thing(SWORD)).ToList());
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 150);
         foreach (var (id, refusal) in new[] { (901u, "Your bag is full."), (902u, "You cannot pay this price.") })
         {
@@ -179,14 +179,14 @@ public sealed class AuctionTests : IDisposable
         House.Click("Listing903");
         Card.Click("_buyButton");
 
-        Assert.Equal("You cannot pay this price.", _game.TryAllTheSame());
+        Assert.Equal("You cannot pay this price.", _game.AcceptDespiteWarning());
     }
 
     [Fact]
     public void Element_filters_have_names_even_if_the_servers_texts_lack_them()
     {
         _game.Open<UIAuctionHouse>().Click("_elementFilter");
-        var names = _game.Look<FilterPicker>().Node.All<UIAuctionHouseSearchEquipment>().Select(static box => box.Text);
+        var names = _game.Locate<FilterPicker>().Node.All<UIAuctionHouseSearchEquipment>().Select(static box => box.Text);
         Assert.Equal(["Fire", "Water", "Earth", "Wind", "Darkness"], names);
     }
 
@@ -194,9 +194,9 @@ public sealed class AuctionTests : IDisposable
     public void Search_filters_are_sent_applied_and_restored_after_a_restart()
     {
         _game.Open<UIAuctionHouse>().Click($"_options{AuctionHouseSearchFlag.LUCK}").Click("_equipmentFilter");
-        _game.Look<FilterPicker>().Click($"{EquipmentType.ARMOR}");
+        _game.Locate<FilterPicker>().Click($"{EquipmentType.ARMOR}");
         House.Click("_currencyFilter");
-        _game.Look<FilterPicker>().Click($"{Purse.COINS}");
+        _game.Locate<FilterPicker>().Click($"{Purse.COINS}");
         House.Find<UISliderRange>("_ranges0").SetValues(2, 9);
         Lots.Clear();
         var armour = ItemList.Outfit(classId: 0, tier: 2).Single(static piece => piece.Slot == EquipmentType.ARMOR).Item;
@@ -209,7 +209,7 @@ public sealed class AuctionTests : IDisposable
         byte[] asked = [2, 9, 0, 7, 0, 5, 1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x0F, 0x1C, 2, 0, 0, 0, 0];
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
         Assert.Equal("Listing901", Assert.Single(House.Node.All<UIAuctionHouseItem>()).Node.Name);
-        Assert.False(_game.Look<FilterPicker>().IsShown);
+        Assert.False(_game.Locate<FilterPicker>().IsShown);
 
         _game.Restart();
         _game.Open<UIAuctionHouse>().Click("_searchButton");
@@ -217,7 +217,7 @@ public sealed class AuctionTests : IDisposable
 
         // Closes the item filter without choosing an item.
         House.Tab(SEARCH).Click("_clearButton").Click("_itemFilter");
-        _game.Look<UIItemFilter>();
+        _game.Locate<UIItemFilter>();
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         House.Click("_searchButton");
         Assert.Equal([0, 15, 0, 7, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 0], _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
@@ -243,7 +243,7 @@ public sealed class AuctionTests : IDisposable
     {
         const byte UNKNOWN_RESULT = 77, SHUT = 1;
 
-        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SEARCH);
+        _game.IgnoredCodes.Add(PacketCode.AUCTION_HOUSE_SEARCH);
         Search();
         _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH, static packet => packet.AddUInt8(UNKNOWN_RESULT));
         // Tabs cannot be clicked in the loading state.
@@ -266,7 +266,7 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));
         House.Tab(OWN_OFFERS);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
 
         _game.Restart();
         var heard = new List<string>();
@@ -318,7 +318,7 @@ public sealed class AuctionTests : IDisposable
     {
         BeginSale(new(POTION, 5), "100");
         if (change == "currencies") _game.Receive(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static packet => packet.AddThing(new(BRIGHT_PEARL)).AddInt32(5));
-        else _game.Player.Bags.Change(Spot.InBag(0), change == "count" ? new(POTION, 90) : new(AXE));
+        else _game.Player.Bags.Replace(Spot.InBag(0), change == "count" ? new(POTION, 90) : new(AXE));
         Confirm();
         Assert.Equal(message, _game.PopUp.Text);
         Assert.Equal(0, _game.CountSent(PacketCode.AUCTION_HOUSE_SELL));
@@ -333,7 +333,7 @@ public sealed class AuctionTests : IDisposable
         Assert.StartsWith("An item cannot be sold for more of itself.", _game.PopUp.Text);
         _game.Accept();
 
-        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SELL);
+        _game.IgnoredCodes.Add(PacketCode.AUCTION_HOUSE_SELL);
         House.Find<DropDown>("_currencyField").Selected = 0;
         House.Click("_sellButton");
         Confirm();
@@ -355,12 +355,12 @@ public sealed class AuctionTests : IDisposable
 
         foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Limit == 0))
         {
-            var cost = Stalls.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100;
+            var cost = TownTrader.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100;
             Assert.InRange(ware.Things.Sum(static thing => AFTER_FEE * thing.Count * PriceOf(thing)), 0, cost);
         }
 
         // A box can be sold unopened, or opened for its average contents.
-        static double PriceOf(Thing thing) => Math.Max(Worth.Price(thing), thing.Complete().Box.Select(HighestPrice).DefaultIfEmpty(0).Average());
+        static double PriceOf(Thing thing) => Math.Max(Worth.Price(thing), thing.WithCalculatedValues().Box.Select(HighestPrice).DefaultIfEmpty(0).Average());
 
         static double HighestPrice(BoxEntry content) =>
             Worth.Price(new(content.Id) { Level = content.Level?.Max ?? 0 }) * (content.Count?.Max ?? 1);
@@ -369,11 +369,11 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void A_disconnect_during_a_sale_unlocks_the_item()
     {
-        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_SELL);
+        _game.IgnoredCodes.Add(PacketCode.AUCTION_HOUSE_SELL);
         BeginSale(new(SWORD), "100");
         Confirm();
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
 
         Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouse) || StorageManager.IsBusy(StorageType.Inventory, 0));
         Assert.Equal((1, 0), (_game.Player.Bags.Count(SWORD), Own.Count));
@@ -395,17 +395,17 @@ public sealed class AuctionTests : IDisposable
 
         // The buyer disconnects as soon as the price is paid.
         var buyer = _game.Player;
-        if (disconnects) _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) buyer.Close(); });
+        if (disconnects) _game.Realm.Hooks.DeedDone.Add(done => { if (done.Deed.Kind == Deed.SPEND) buyer.Close(); });
         _game.Step(0.3);
-        _game.Look(_game.PopUp).DoubleClick("_accept");
+        _game.Locate(_game.PopUp).DoubleClick("_accept");
         _game.Step(0.5);
-        if (disconnects) _game.ComeBack();
+        if (disconnects) _game.AwaitReconnect();
 
         Assert.Equal((1, 1300), (_game.CountSent(PacketCode.AUCTION_HOUSE_BUY), _game.Player.Purse[Purse.TALVERIANS]));
         Assert.Equal(7, Assert.Single(InventoryManager.Instance.GetItems(), static held => held.Value.Id == AXE).Value.Level);
 
         _game.Restart();
-        var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.Kept<MailAnswers.Mailbox>().Mails);
+        var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.GetSaved<MailAnswers.Mailbox>().Mails);
         // The price of 700 minus the fee of 5 %
         Assert.Equal(665, Assert.Single(mail.Attachments.Values).Count);
         Assert.Empty(Lots);
@@ -418,7 +418,7 @@ public sealed class AuctionTests : IDisposable
     {
         Search().Click("Listing901");
         Card.Click("_buyButton");
-        if (disconnects) _game.CutLink();
+        if (disconnects) _game.CutConnection();
         else UIWindow.GetWindow<UIAuctionHouse>()!.Hide();
         _game.Step(0.5);
         Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouseItemInfo) || UIPopUpManager.IsActiveInstance());
@@ -435,7 +435,7 @@ public sealed class AuctionTests : IDisposable
         _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(OUTBID));
         Assert.Equal(["Somebody has outbid you."], heard);
 
-        _game.Unanswered.Add(PacketCode.AUCTION_HOUSE_OPEN_CLOSE);
+        _game.IgnoredCodes.Add(PacketCode.AUCTION_HOUSE_OPEN_CLOSE);
         Assert.Equal(BRIGHT_PEARL, Assert.Single(_game.Open<UIAuctionHouse>().Find<FilterTile>("_currencyFilter").Choices).Id);
     }
 }

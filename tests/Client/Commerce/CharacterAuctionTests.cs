@@ -21,14 +21,14 @@ public sealed class CharacterAuctionTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight House => _game.Look<UiCharacterAH>();
-    Sight Info => _game.Look<UiCharacterAHInfo>();
-    Sight CharacterList => _game.Look<Qel_CharacterSelect>();
-    List<CharacterAuctionAnswers.Offer> Offers => _game.Realm.Kept<CharacterAuctionAnswers.Market>().Offers;
+    Locator House => _game.Locate<UiCharacterAH>();
+    Locator Info => _game.Locate<UiCharacterAHInfo>();
+    Locator CharacterList => _game.Locate<Qel_CharacterSelect>();
+    List<CharacterAuctionAnswers.Offer> Offers => _game.Realm.GetSaved<CharacterAuctionAnswers.Market>().Offers;
     Account Account => _game.Player.Account;
     IEnumerable<string> Names => House.Node.All<UICharacterAuctionHouseItem>().Select(static row => row.Title.Text);
 
-    Sight OpenInfo(uint listing)
+    Locator OpenInfo(uint listing)
     {
         _game.Open<UiCharacterAH>().Click("_searchButton");
         House.Click($"Listing{listing}");
@@ -55,10 +55,10 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         BeginSale(price);
         AcceptAndRead();
-        _game.Look(_game.PopUp).Click("_checkbox");
+        _game.Locate(_game.PopUp).Click("_checkbox");
         Assert.StartsWith("Your character is on sale now.", AcceptAndRead());
         _game.Accept();
-        _game.Until(static () => Game.Root.All<UICharacterListItem>().Count > 0);
+        _game.WaitUntil(static () => Game.Root.All<UICharacterListItem>().Count > 0);
     }
 
     [Fact]
@@ -102,14 +102,14 @@ public sealed class CharacterAuctionTests : IDisposable
 
         // The buyer disconnects as soon as the price is paid.
         var session = _game.Player;
-        _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) _game.Realm.Post(session.Close); });
+        _game.Realm.Hooks.DeedDone.Add(done => { if (done.Deed.Kind == Deed.SPEND) _game.Realm.Post(session.Close); });
         _game.Accept();
-        _game.Until(() => !_game.Realm.Players.Contains(session));
-        _game.ComeBack();
+        _game.WaitUntil(() => !_game.Realm.Players.Contains(session));
+        _game.AwaitReconnect();
 
         Assert.Equal((sold, 1300), (Account.Characters[^1], _game.Player.Purse[Purse.TALVERIANS]));
         Assert.Empty(seller.Characters);
-        Assert.Equal(700, Assert.Single(seller.Kept<CharacterAuctionAnswers.Proceeds>().Sales).Price.Count);
+        Assert.Equal(700, Assert.Single(seller.GetSaved<CharacterAuctionAnswers.Proceeds>().Sales).Price.Count);
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
     }
 
@@ -119,7 +119,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Command("found");
         BeginSale(5000);
         AcceptAndRead();
-        _game.Look(_game.PopUp).Click("_checkbox");
+        _game.Locate(_game.PopUp).Click("_checkbox");
         Assert.StartsWith("Leave your guild", AcceptAndRead());
     }
 
@@ -132,7 +132,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Info.Click("_buyButton");
         _game.Player.Purse.TryPay(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
-        Assert.True(_game.IsTooDear);
+        Assert.True(_game.IsTooExpensive);
 
         _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
@@ -146,11 +146,11 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
         OpenInfo(HALVARD).Click("_buyButton");
-        _game.Unanswered.Add(PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        _game.IgnoredCodes.Add(PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
         _game.Accept();
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(HALVARD));
         _game.Step(0.5);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
 
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, static packet => packet.AddUInt8(0));
         Assert.StartsWith("The character is yours.", _game.PopUp.Text);
@@ -171,14 +171,14 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal("This character is no longer on sale.", _game.PopUp.Text);
         _game.Accept();
         _game.Step(0.5);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]
     public void Search_filters_are_sent_and_restored_and_choosing_an_order_again_reverses_it()
     {
         _game.Open<UiCharacterAH>().Type("_nameInput", "a!").Click("_classFilter");
-        _game.Look<FilterPicker>().Click("4").Click("16").Click("256");
+        _game.Locate<FilterPicker>().Click("4").Click("16").Click("256");
         House.Find<NumberInput>("_minLevelInput").Value = 100;
         House.Click("_searchButton");
         var asked = _game.LastSent(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH);
@@ -236,7 +236,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Contains("312.000", Info.Click("_sections/Currencies").Texts);
         Assert.Contains("Batten Down", Info.Click("_sections/Skills").Texts);
         Info.Click("_sections/MasterTree").Click("301");
-        Assert.False(_game.Look<UISkillTreeAddPoints>().Find<Element>("_pointsLayout").Visible);
+        Assert.False(_game.Locate<UISkillTreeAddPoints>().Find<Element>("_pointsLayout").Visible);
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code != PacketCode.PING);
     }
 
@@ -258,7 +258,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal([(0, AXE)], Shown("Equipment"));
         Assert.Null(InventoryManager.Instance.GetItem(95));
 
-        _game.Unanswered.Add(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST);
+        _game.IgnoredCodes.Add(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST);
         House.Click($"Listing{SOLVARA}");
         Assert.Empty(Shown("Equipment").Concat(Shown("Inventory")));
 
@@ -279,14 +279,14 @@ public sealed class CharacterAuctionTests : IDisposable
         Sell(90_000);
         var own = Assert.Single(Account.Characters);
         Assert.Equal(90_000, Offers[^1].Price);
-        Assert.Contains(_game.Look().Texts, static text => text.Contains("On sale"));
+        Assert.Contains(_game.Locate().Texts, static text => text.Contains("On sale"));
         // By now the practice realm would have bought it at a fair price.
         _game.Realm.Now += 3600;
         Send(PacketCode.CHARACTER_SELECT);
         Assert.False(_game.Player.IsPlaying);
 
         Send(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL);
-        Assert.DoesNotContain(_game.Look().Texts, static text => text.Contains("On sale"));
+        Assert.DoesNotContain(_game.Locate().Texts, static text => text.Contains("On sale"));
         Send(PacketCode.CHARACTER_SELECT);
         Assert.True(_game.Player.IsPlaying);
 
@@ -309,7 +309,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Contains("is sold.", _game.PopUp.Text);
 
         _game.Restart();
-        var attached = _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
+        var attached = _game.Player.Character.GetSaved<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
         Assert.Equal("Second", UserManager.Name);
         // The price of 200 minus the fee of 10 %
         Assert.Equal(180, attached.Where(static thing => thing.Id == Purse.TALVERIANS).Sum(static thing => thing.Count));
@@ -330,7 +330,7 @@ public sealed class CharacterAuctionTests : IDisposable
     public void A_disconnect_closes_the_info_window_and_its_confirmation()
     {
         OpenInfo(HALVARD).Click("_buyButton");
-        _game.CutLink();
+        _game.CutConnection();
         _game.Step(0.5);
         Assert.False(Info.IsShown || UIPopUpManager.IsActiveInstance());
     }
@@ -340,7 +340,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         BeginSale(200);
         _game.Step(0.3);
-        _game.Look(_game.PopUp).DoubleClick("_accept");
+        _game.Locate(_game.PopUp).DoubleClick("_accept");
         _game.Step(0.3);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_SELL));
         Assert.Contains("200", _game.PopUp.Text);
@@ -353,19 +353,19 @@ public sealed class CharacterAuctionTests : IDisposable
         OpenInfo(HALVARD).Click("_buyButton");
         AcceptAndRead();
         _game.Accept();
-        _game.Command("logout 1").Until(static () => Game.Root.All<UICharacterListItem>().Count == 2);
+        _game.Command("logout 1").WaitUntil(static () => Game.Root.All<UICharacterListItem>().Count == 2);
         _game.Step(1);
         _game.Click(Game.Root.All<UICharacterListItem>().Single(static row => row.Character.Name == "Halvard"));
         CharacterList.Click("_playButton");
-        _game.ComeBack();
+        _game.AwaitReconnect();
         Assert.Equal(("Halvard", HALVARDS_LEVEL), (UserManager.Name, CharacterManager.Level));
 
         var kills = 0;
-        _game.Realm.Hooks.Done.Add(done => kills += done.Deed.Kind == Deed.KILL ? 1 : 0);
+        _game.Realm.Hooks.DeedDone.Add(done => kills += done.Deed.Kind == Deed.KILL ? 1 : 0);
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Step(1);
         _game.Attack();
-        _game.Until(() => kills > 0);
+        _game.WaitUntil(() => kills > 0);
     }
 
     [Theory]
@@ -376,7 +376,7 @@ public sealed class CharacterAuctionTests : IDisposable
         var session = _game.Player;
         var account = Account;
         if (reachesServer) _game.Realm.Hooks.Left.Add(static player => player.Wire.Close());
-        else session.Server.HangsUpAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
+        else session.Server.DisconnectsAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
         BeginSale(90_000);
         AcceptAndRead();
         _game.TickAndAccept();
@@ -394,7 +394,7 @@ public sealed class CharacterAuctionTests : IDisposable
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var gone = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
         Offers.Add(new(900, gone.Name, gone.Id, Price: 10, "Bram", Opens: 0, Ends: 9e9));
-        _game.Realm.Kept<AuctionAnswers.House>().Lots.Add(new(901, new(SWORD), Thing.Coins(100), gone.Name, gone.Id, 9e9));
+        _game.Realm.GetSaved<AuctionAnswers.House>().Lots.Add(new(901, new(SWORD), Thing.Coins(100), gone.Name, gone.Id, 9e9));
         _game.Realm.Accounts.Remove(seller);
         _game.Step(1.5);
         _game.Restart();

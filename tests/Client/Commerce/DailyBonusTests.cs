@@ -18,8 +18,8 @@ public sealed class DailyBonusTests : IDisposable
     static bool IsOpen => TestGame.IsOpen<DailyBonus>();
     static bool HasNews => MenuTile.Of(MenuEntry.DailyBonus)!.HasNews;
 
-    Sight Window => _game.Look<DailyBonus>();
-    Sight Popup => _game.Look<DailyBonusRewardPopup>();
+    Locator Window => _game.Locate<DailyBonus>();
+    Locator Popup => _game.Locate<DailyBonusRewardPopup>();
 
     void Claim()
     {
@@ -57,7 +57,7 @@ public sealed class DailyBonusTests : IDisposable
         Claim();
         Popup.Click("_buttonClose");
         Assert.False(HasNews);
-        RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
+        RealTime.ReplaceClock(static () => new(2026, 12, 24, 0, 0, 30));
         _game.Step();
         Assert.True(HasNews && !IsOpen);
     }
@@ -66,7 +66,7 @@ public sealed class DailyBonusTests : IDisposable
     public void The_last_gift_needs_bag_space_comes_with_the_extra_one_and_ends_the_round()
     {
         var bags = _game.Player.Bags;
-        bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count() - 1));
+        bags.Give(new Thing(SWORD, bags.FreeSlots(StorageType.Inventory).Count() - 1));
         _game.Command("bonus 7");
         Claim();
         Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
@@ -74,7 +74,7 @@ public sealed class DailyBonusTests : IDisposable
 
         _game.Accept();
         _game.Step(0.5);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.False(IsOpen);
         bags.Take(new Thing(SWORD));
         _game.Click(BUTTON);
@@ -83,9 +83,9 @@ public sealed class DailyBonusTests : IDisposable
 
         Popup.Click("_buttonClose");
         // As if the last gift had been claimed yesterday
-        _game.Player.Character.Kept<DailyBonusAnswers.Round>().LastDay--;
+        _game.Player.Character.GetSaved<DailyBonusAnswers.Round>().LastDay--;
         _game.Click(BUTTON);
-        Assert.Equal(0, Window.Node.All<DailyBonusReward>().Index().Single(static day => day.Item.IsReady).Index);
+        Assert.Equal(0, Window.Node.All<DailyBonusReward>().Index().Single(static day => day.Item.IsClaimable).Index);
     }
 
     [Fact]
@@ -121,7 +121,7 @@ public sealed class DailyBonusTests : IDisposable
         Assert.Equal("The next gift comes in 2 hours.<br>The round ends in 1 day.", Window.Text("_disclaimerText"));
         _game.Step(60);
         Assert.Equal("The next gift comes in 1 hour 59 minutes.<br>The round ends in 23 hours 59 minutes.", Window.Text("_disclaimerText"));
-        Assert.Equal(7, Window.Node.All<DailyBonusReward>().Count(static day => day.IsReady));
+        Assert.Equal(7, Window.Node.All<DailyBonusReward>().Count(static day => day.IsClaimable));
         Assert.Equal(0, _game.CountSent(PacketCode.DAILY_SET_SHOW));
     }
 

@@ -17,8 +17,8 @@ public sealed class GremoryTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    List<UiGremoryCaseItem> Rows => [.. _game.Look<UiGremoryCase>().Node.All<UiGremoryCaseItem>()];
-    int HeldCount => _game.Look().Find<HudButton>(BUTTON) is { Visible: true } button ? button.Count : 0;
+    List<UiGremoryCaseItem> Rows => [.. _game.Locate<UiGremoryCase>().Node.All<UiGremoryCaseItem>()];
+    int HeldCount => _game.Locate().Find<HudButton>(BUTTON) is { Visible: true } button ? button.Count : 0;
 
     void Take(int row)
     {
@@ -37,11 +37,11 @@ public sealed class GremoryTests : IDisposable
         Assert.Equal(3, HeldCount);
 
         var bags = _game.Player.Bags;
-        bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count()));
+        bags.Give(new Thing(SWORD, bags.FreeSlots(StorageType.Inventory).Count()));
         _game.Click(BUTTON);
         _game.Step(0.3);
         _game.Click(Rows[2]);
-        Assert.Equal("Your bag is full.", _game.Doubt);
+        Assert.Equal("Your bag is full.", _game.ConfirmationWarning);
 
         bags.Take(new Thing(SWORD, 2));
         _game.Accept();
@@ -51,25 +51,25 @@ public sealed class GremoryTests : IDisposable
         Assert.Equal(1, bags.Count(ItemId.EMBER_RING));
         Assert.Equal(2, Rows.Count);
         Assert.Equal(2, HeldCount);
-        Assert.NotEmpty(_game.Look<UILootNotification>().Texts);
+        Assert.NotEmpty(_game.Locate<UILootNotification>().Texts);
     }
 
     [Fact]
     public void Take_all_continues_page_by_page_until_the_bag_is_full()
     {
         var bags = _game.Player.Bags;
-        bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count() - 4));
+        bags.Give(new Thing(SWORD, bags.FreeSlots(StorageType.Inventory).Count() - 4));
         _game.Command("held 19").Open<UiGremoryCase>().Click("_takeAllButton");
         _game.Step(1);
         Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, HeldCount is > 0 and < 19));
         _game.Accept();
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
 
         bags.Take(new Thing(SWORD, 8));
-        var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        var held = _game.Locate<UiGremoryCase>().Click("_takeAllButton");
         // Changing the page must not stop it.
-        held.Find<Pager>("_searchListPage").Wanted!(2);
-        _game.Until(() => HeldCount == 0);
+        held.Find<Pager>("_searchListPage").PageRequested!(2);
+        _game.WaitUntil(() => HeldCount == 0);
     }
 
     [Fact]
@@ -78,7 +78,7 @@ public sealed class GremoryTests : IDisposable
         const byte TAKEN = 0;
         const int LEFT = 2;
 
-        _game.Unanswered.Add(PacketCode.GREMORY_ITEM_USE);
+        _game.IgnoredCodes.Add(PacketCode.GREMORY_ITEM_USE);
         _game.Command("held 3").Open<UiGremoryCase>().Click("_takeAllButton");
         for (var i = 0; i < 2; i++) _game.Receive(PacketCode.GREMORY_ITEM_USE, static packet => packet.AddUInt32(1).AddUInt8(TAKEN).AddInt32(LEFT));
         Assert.Equal(2, _game.CountSent(PacketCode.GREMORY_ITEM_USE));
@@ -87,7 +87,7 @@ public sealed class GremoryTests : IDisposable
     [Fact]
     public void A_confirmation_keeps_its_item_and_an_emptied_page_is_replaced_by_the_previous_one()
     {
-        _game.Command("held 7").Open<UiGremoryCase>().Find<Pager>("_searchListPage").Wanted!(2);
+        _game.Command("held 7").Open<UiGremoryCase>().Find<Pager>("_searchListPage").PageRequested!(2);
         _game.Step(0.1);
         _game.Click(Assert.Single(Rows));
         _game.Receive(PacketCode.GREMORY_ITEM_REMOVE, static packet => packet.AddUInt32(7).AddInt32(6));
@@ -103,7 +103,7 @@ public sealed class GremoryTests : IDisposable
         _game.Command("held 7").Open<UiGremoryCase>();
         _game.Step(0.1);
         Take(row: 0);
-        Assert.Equal((6, 1), (Rows.Count, _game.Look<UiGremoryCase>().Find<Pager>("_searchListPage").Pages));
+        Assert.Equal((6, 1), (Rows.Count, _game.Locate<UiGremoryCase>().Find<Pager>("_searchListPage").Pages));
     }
 
     [Fact]
@@ -111,7 +111,7 @@ public sealed class GremoryTests : IDisposable
     {
         _game.Command("held 2").Open<UiGremoryCase>();
         _game.Step(0.1);
-        _game.Unanswered.Add(PacketCode.GREMORY_OPEN);
+        _game.IgnoredCodes.Add(PacketCode.GREMORY_OPEN);
         _game.Command("held 1").Step();
         Take(row: 0);
         Assert.Equal(1, _game.CountSent(PacketCode.GREMORY_ITEM_USE));

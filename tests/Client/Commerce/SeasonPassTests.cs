@@ -11,17 +11,17 @@ public sealed class SeasonPassTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Window => _game.Look<UISeasonPass>();
+    Locator Window => _game.Locate<UISeasonPass>();
     Pass Pass => Pass.Of(_game.Player);
-    int HeldCount => _game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels.Count;
+    int HeldCount => _game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels.Count;
 
-    static (string, string) LevelIn(Sight sight) => (sight.Find<Badge>("_levelBadge").Text, sight.Find<Bar>("_experienceBar").Text);
+    static (string, string) LevelIn(Locator sight) => (sight.Find<Badge>("_levelBadge").Text, sight.Find<Bar>("_experienceBar").Text);
 
-    Sight OpenDialog<T>(string button) where T : Panel
+    Locator OpenDialog<T>(string button) where T : Panel
     {
         _game.Open<UISeasonPass>().Click(button);
         _game.Step(0.3);
-        return _game.Look<T>();
+        return _game.Locate<T>();
     }
 
     /// <summary>Sends two modules: an unknown one, and the quest list.</summary>
@@ -62,9 +62,9 @@ public sealed class SeasonPassTests : IDisposable
     public void The_level_up_message_mentions_items_only_if_the_level_gives_any(int experience, bool givesItems)
     {
         _game.Command($"season {experience - 1}");
-        _game.Player.Did(Deed.KILL, 0, 30);
+        _game.Player.Report(Deed.KILL, 0, 30);
         _game.Step(0.1);
-        Assert.Equal(givesItems, _game.Look("UIEventMessage").Texts.Any(static text => text.Contains("held for you")));
+        Assert.Equal(givesItems, _game.Locate("UIEventMessage").Texts.Any(static text => text.Contains("held for you")));
     }
 
     [Fact]
@@ -76,7 +76,7 @@ public sealed class SeasonPassTests : IDisposable
         pass.Number--;
         pass.Day--;
         pass.Lane = 2;
-        Assert.Equal(0, Growth.Of(_game.Player.Person, Gift.Coins));
+        Assert.Equal(0, Bonuses.Of(_game.Player.Person, StatBonus.Coins));
         Assert.Equal(0, Pass.Experience);
         Assert.Equal(0, Pass.Lane);
         Assert.Equal(2, HeldCount);
@@ -102,7 +102,7 @@ public sealed class SeasonPassTests : IDisposable
         void FocusBehindAndEscape()
         {
             UIWindow.GetWindow<UISeasonPass>()!.Focus();
-            _game.Strike(Key.Escape);
+            _game.PressKey(Key.Escape);
             _game.Step(0.4);
         }
     }
@@ -145,7 +145,7 @@ public sealed class SeasonPassTests : IDisposable
     public void The_exchange_shows_a_warning_if_the_server_lists_no_tickets()
     {
         _game.Command("seasontickets 2");
-        _game.Unanswered.Add(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION);
+        _game.IgnoredCodes.Add(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION);
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
         // No tickets, and level 3 with 50 of 400 points
         _game.Receive(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet =>
@@ -185,7 +185,7 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal(500, _game.Player.Purse[Purse.TALVERIANS]);
         // Up to level 3, the free and the paid lane give two items each, and the paid one also 5 % more coins.
         Assert.Equal(4, HeldCount);
-        Assert.Equal(5, Growth.Of(_game.Player.Person, Gift.Coins));
+        Assert.Equal(5, Bonuses.Of(_game.Player.Person, StatBonus.Coins));
         Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
     }
 
@@ -217,15 +217,15 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Open<UISeasonPass>().DoubleClick("_buyTicketButton");
         _game.Step(0.5);
-        Assert.Contains(_game.Look<UIInGameShop>().Texts, static text => text.Contains("Gilded Season Ticket"));
+        Assert.Contains(_game.Locate<UIInGameShop>().Texts, static text => text.Contains("Gilded Season Ticket"));
     }
 
     [Fact]
     public void A_price_that_arrives_late_is_not_shown_for_another_lane()
     {
-        _game.Unanswered.Add(PacketCode.SEASON_PASS_UPGRADE_INFORMATION);
+        _game.IgnoredCodes.Add(PacketCode.SEASON_PASS_UPGRADE_INFORMATION);
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         OpenDialog<UISeasonPassUpgrade>("category2/_button");
         _game.Receive(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, static packet => packet.AddUInt8(0).AddThing(Thing.Coins(5)).AddBool(true));
         _game.Step();

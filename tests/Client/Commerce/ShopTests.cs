@@ -25,10 +25,10 @@ public sealed class ShopTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Talverians => _game.Player.Purse[Purse.TALVERIANS];
-    Customer Customer => _game.Player.Character.Kept<Customer>();
-    Sight Shop => _game.Look<UIInGameShop>();
-    Sight Cart => _game.Look<UIShopCart>();
-    Sight Bought => _game.Look<UIShopInventory>();
+    Customer Customer => _game.Player.Character.GetSaved<Customer>();
+    Locator Shop => _game.Locate<UIInGameShop>();
+    Locator Cart => _game.Locate<UIShopCart>();
+    Locator Bought => _game.Locate<UIShopInventory>();
 
     IEnumerable<uint> Tiles => Shop.Find<Rows<InGameShopPackageData>>("_packages").Models.Select(static package => package.Id);
 
@@ -39,17 +39,17 @@ public sealed class ShopTests : IDisposable
         _game.Step(0.5);
     }
 
-    Sight Click(Sight sight, string path)
+    Locator Click(Locator sight, string path)
     {
         sight.Click(path);
         _game.Step(0.5);
         return sight;
     }
 
-    Sight Pick(uint id)
+    Locator Pick(uint id)
     {
         Click(Shop, $"_packages/{id}");
-        return _game.Look(UIWindow.FocusedWindow);
+        return _game.Locate(UIWindow.FocusedWindow);
     }
 
     void Accept()
@@ -96,14 +96,14 @@ public sealed class ShopTests : IDisposable
         Click(Shop, $"_packages/{WINGS}/SignToggle");
         Pick(WINGS).DoubleClick("_purchaseButton");
         _game.Step(0.5);
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
         Assert.Contains("1.500 Talverians", _game.PopUp.Text);
         Accept();
         Assert.Equal((1, 2000 - WINGS_PRICE), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
         Assert.Equal("500", Shop.Text("_purse"));
         Assert.Contains("the chest at the top", _game.PopUp.Text);
         Click(Shop, "UIShopInventoryButton");
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
 
         _game.Restart();
         OpenShop();
@@ -125,7 +125,7 @@ public sealed class ShopTests : IDisposable
         Click(Shop, "UIShopInventoryButton");
         Click(Bought, "take");
         Accept();
-        Assert.Contains("N shows it.", _game.LastBox);
+        Assert.Contains("N shows it.", _game.LastPopUpText);
     }
 
     [Fact]
@@ -217,7 +217,7 @@ public sealed class ShopTests : IDisposable
         ReceivePage(1, static packet => AddPackage(packet, 1, 999, InGameShopClientFlag.DISCOUNT, () => packet.AddUInt8(15).AddInt32(0)));
         Assert.DoesNotContain("850", Shop.Text("_packages/1"));
 
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Sent.Clear();
         // Selects section 7, without removing it or moving it to the front.
         _game.Receive(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
@@ -233,8 +233,8 @@ public sealed class ShopTests : IDisposable
         _game.Player.Server.IsSilent = true;
         Accept();
         _game.Player.Server.IsSilent = false;
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         OpenShop();
         Assert.Equal((2000 - WINGS_PRICE, 1), (Talverians, Shop.Find<Button>("UIShopInventoryButton").Count));
     }
@@ -244,10 +244,10 @@ public sealed class ShopTests : IDisposable
     {
         OpenShop(2000);
         FillCart(ELIXIRS);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Click(Pick(WINGS), "_purchaseButton");
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         Assert.False(UIPopUpManager.IsActiveInstance());
         OpenShop();
         FillCart();
@@ -262,19 +262,19 @@ public sealed class ShopTests : IDisposable
         foreach (var id in new[] { 1, 2 })
         {
             Channels.PurchaseClick.Invoke(0);
-            Click(_game.Step(0.5).Look<UIPayment>(), $"_packages/{id}");
+            Click(_game.Step(0.5).Locate<UIPayment>(), $"_packages/{id}");
         }
         Accept();
-        Assert.Contains("/2?jwt=", _game.Pages.Single());
+        Assert.Contains("/2?jwt=", _game.OpenedUrls.Single());
         Assert.False(UIPopUpManager.IsActiveInstance());
     }
 
     [Fact]
     public void Another_top_up_can_be_selected_after_a_request_has_timed_out()
     {
-        _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
+        _game.IgnoredCodes.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
         Channels.PurchaseClick.Invoke(0);
-        var topUps = Click(_game.Step(0.5).Look<UIPayment>(), "_packages/1");
+        var topUps = Click(_game.Step(0.5).Locate<UIPayment>(), "_packages/1");
         _game.Step(Request.TIMEOUT + 1);
         Click(topUps, "_packages/2");
         Assert.Equal(2, _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION));
@@ -332,11 +332,11 @@ public sealed class ShopTests : IDisposable
         Assert.False(Cart.IsShown);
 
         FillCart(ELIXIRS);
-        _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_PURCHASE);
+        _game.IgnoredCodes.Add(PacketCode.IN_GAME_SHOP_CART_PURCHASE);
         _game.Sent.Clear();
         Click(Cart, "_purchaseButton");
         Accept();
-        Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
+        Assert.Throws<GameDriverException>(() => Cart.Click("_purchaseButton"));
         Assert.Equal(1, _game.CountSent(PacketCode.IN_GAME_SHOP_CART_PURCHASE));
     }
 
@@ -361,7 +361,7 @@ public sealed class ShopTests : IDisposable
         OpenShop(5000);
         FillCart(ELIXIRS);
         var sum = Cart.Text("_total");
-        _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
+        _game.IgnoredCodes.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
         Cart.Type($"{ELIXIRS}/_field", "3");
         _game.Step(Request.TIMEOUT + 2);
         Assert.Equal(sum, Cart.Text("_total"));
@@ -374,9 +374,9 @@ public sealed class ShopTests : IDisposable
     {
         OpenShop(5000);
         FillCart(ELIXIRS);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Pick(RATIONS).Click("_cartButton");
-        Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
+        Assert.Throws<GameDriverException>(() => Cart.Click("_purchaseButton"));
         _game.Step(0.5);
         Assert.Equal((5000, 2), (Talverians, Customer.Cart.Count));
     }
@@ -415,10 +415,10 @@ public sealed class ShopTests : IDisposable
 
         while (_game.Player.Bags.Give(new Thing(0))) { }
         Click(Bought, "_entries/5/take");
-        Assert.Equal("Your bag is full.", _game.Doubt);
+        Assert.Equal("Your bag is full.", _game.ConfirmationWarning);
         _game.Cancel();
         Click(Bought, "_takeAllButton");
-        _game.Look(_game.PopUp).Click("_checkbox");
+        _game.Locate(_game.PopUp).Click("_checkbox");
         Accept();
         Assert.Equal(2, Customer.Waiting.Count(static entry => entry.Thing.Id == GULL_WINGS));
     }
@@ -428,7 +428,7 @@ public sealed class ShopTests : IDisposable
     {
         OpenShop();
         Shop.Type("_searchField", "G");
-        _game.Strike(Key.Backspace);
+        _game.PressKey(Key.Backspace);
         Assert.DoesNotContain("The shop has nothing by this name.", Shop.Texts);
         Shop.Type("_searchField", "GULL");
         Click(Shop, "_searchButton");
@@ -469,21 +469,21 @@ public sealed class ShopTests : IDisposable
     {
         DeepLinks.LinkActivated.Invoke("talveria://shop/FAIRWIND");
         _game.Step(0.5);
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         _game.Step(0.5);
         Assert.NotEmpty(Tiles);
-        Assert.Contains(_game.Look<UIPayment>().Node.All<Struck>(), static price => price.IsOn);
+        Assert.Contains(_game.Locate<UIPayment>().Node.All<FormerPrice>(), static price => price.IsOn);
 
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         Assert.False(UIWindow.IsWindowOpen(WindowId.InGameShop));
     }
 
     [Fact]
     public void A_quest_can_mark_the_shop_button_a_section_and_a_package()
     {
-        static int CountMarks(Sight sight) => sight.Node.All<UIQuestMark>().Count(static mark => mark.IsOn);
+        static int CountMarks(Locator sight) => sight.Node.All<UIQuestMark>().Count(static mark => mark.IsOn);
         void Mark(QuestMarkType type, uint id, bool isOn) =>
             _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
 
@@ -491,8 +491,8 @@ public sealed class ShopTests : IDisposable
         Mark(QuestMarkType.InGameShopSection, 4, true);
         Mark(QuestMarkType.InGameShopPackage, ELIXIRS, true);
         OpenShop();
-        Assert.Equal((1, 2), (CountMarks(_game.Look("UpperButtonsDock/Shop")), CountMarks(Shop)));
-        Assert.Equal((1, 1), (CountMarks(_game.Look("UIInGameShop/_sections/4")), CountMarks(_game.Look($"UIInGameShop/_packages/{ELIXIRS}"))));
+        Assert.Equal((1, 2), (CountMarks(_game.Locate("UpperButtonsDock/Shop")), CountMarks(Shop)));
+        Assert.Equal((1, 1), (CountMarks(_game.Locate("UIInGameShop/_sections/4")), CountMarks(_game.Locate($"UIInGameShop/_packages/{ELIXIRS}"))));
         Mark(QuestMarkType.InGameShopPackage, ELIXIRS, false);
         Assert.Equal(1, CountMarks(Shop));
     }
@@ -500,11 +500,11 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void A_banner_that_failed_to_load_is_retried_at_its_next_turn_and_then_cached()
     {
-        _game.Realm.Web.Failures = 1;
+        _game.Realm.Web.RequestsToFail = 1;
         OpenShop();
         var banner = Shop.Find<Picture>("_bannerImage");
         Assert.Null(banner.Sprite);
-        _game.Misses.Clear();
+        _game.MissingAssets.Clear();
         // The only banner has id 4. Its time is NaN, and the turn before it names a banner that does not exist.
         _game.Receive(PacketCode.IN_GAME_SHOP_BANNER, packet => packet.AddBool(true)
             .AddUInt8(1).AddUInt8(4).AddString(_game.Realm.Web.PictureUrl("ShopFeast"))
@@ -521,10 +521,10 @@ public sealed class ShopTests : IDisposable
         Click(Pick(WINGS), "_purchaseButton");
         Accept();
         Accept();
-        var topUps = _game.Look<UIPayment>();
+        var topUps = _game.Locate<UIPayment>();
         Click(topUps, "_packages/3");
         Accept();
-        Assert.Contains("No money is involved", _game.Realm.Checkout.Visit(new Uri(_game.Pages.Single()).PathAndQuery));
+        Assert.Contains("No money is involved", _game.Realm.Checkout.Visit(new Uri(_game.OpenedUrls.Single()).PathAndQuery));
         Assert.Equal(0, Talverians);
         Assert.True(_game.CheckOut());
         Assert.False(_game.CheckOut());
@@ -535,18 +535,18 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void The_checkout_URL_contains_the_escaped_coupon_and_is_not_logged()
     {
-        _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
+        _game.IgnoredCodes.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
         Channels.CouponUse.Invoke("a/b?c");
         _game.Step(0.5);
-        Click(_game.Look<UIPayment>(), "_packages/2");
+        Click(_game.Locate<UIPayment>(), "_packages/2");
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_QUERY).AddString("t1").AddUInt32(9));
         Accept();
         Assert.Matches($@"/2/a%2Fb%3Fc\?account_id={LoginData.AccountID}&uuid=\w+&device_model=\w+&device_name=[^&]+&isMobile=1&promotion_id=9$",
-            _game.Pages.Single());
+            _game.OpenedUrls.Single());
 
         using var log = new TestLog();
         AppHelper.Browser = static url => throw new InvalidOperationException($"cannot start {url}");
-        Click(_game.Look<UIPayment>(), "_packages/1");
+        Click(_game.Locate<UIPayment>(), "_packages/1");
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_TOKEN).AddUInt32(1).AddString("s3cret"));
         Accept();
         Assert.Contains("did not open", _game.PopUp.Text);
@@ -560,9 +560,9 @@ public sealed class ShopTests : IDisposable
         Channels.PurchaseClick.Invoke(0);
         // A payment for something else, such as a subscription
         Channels.ExternalPayment.Invoke(true);
-        _game.Step(0.5).Look<UIPayment>();
+        _game.Step(0.5).Locate<UIPayment>();
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_PUBLISHER));
-        Click(_game.Look<UIPayment>(), "_packages/1");
+        Click(_game.Locate<UIPayment>(), "_packages/1");
         Assert.Equal((0, 1), (_game.CountSent(PacketCode.PAYMENT_SUCCESS), _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION)));
     }
 
@@ -571,7 +571,7 @@ public sealed class ShopTests : IDisposable
     {
         using var realm = new PracticeRealm();
         var credited = 0;
-        realm.Checkout.Sells("lamps", (id, token) => id == 3 && token == "oil" ? new("<Lamp>", () => ++credited > 0) : null);
+        realm.Checkout.AddProduct("lamps", (id, token) => id == 3 && token == "oil" ? new("<Lamp>", () => ++credited > 0) : null);
         realm.Start();
         using var browser = new HttpClient(new SocketsHttpHandler { UseProxy = false }) { BaseAddress = new(realm.Checkout.Endpoint("lamps")) };
         Assert.Null(Checkout.LinkOf(await browser.GetStringAsync("3?jwt=water")));

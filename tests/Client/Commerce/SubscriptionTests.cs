@@ -21,8 +21,8 @@ public sealed class SubscriptionTests : IDisposable
     /// <summary>The account's subscription, with its remaining time in rounded days.</summary>
     static (int Level, long Days) Own => (LoginData.Subscription.Level, (LoginData.Subscription.GetRemainingTime() + DAY / 2) / DAY);
 
-    Sight Window => _game.Look<UISubscription>();
-    IEnumerable<SubscriptionState> States => Window.Node.All<UISubscriptionItem>().Select(static card => card.Standing);
+    Locator Window => _game.Locate<UISubscription>();
+    IEnumerable<SubscriptionState> States => Window.Node.All<UISubscriptionItem>().Select(static card => card.SubscriptionState);
 
     /// <summary>Sends offers that can be neither bought nor renewed, without a checkout URL.</summary>
     void ReceiveOffers(params byte[] levels) => ReceiveOffers(levels, tokens: []);
@@ -54,12 +54,12 @@ public sealed class SubscriptionTests : IDisposable
         _game.Cancel();
         Window.Click("1/_buyButton");
         _game.Accept();
-        Assert.EndsWith($"/2?jwt={LoginData.JWT}", Assert.Single(_game.Pages));
+        Assert.EndsWith($"/2?jwt={LoginData.JWT}", Assert.Single(_game.OpenedUrls));
         Assert.False(IsOpen || LoginData.Subscription.IsActive());
         Assert.True(_game.CheckOut());
 
         _game.Restart();
-        Assert.Equal(((2, 30), 120), (Own, Might.Learning(_game.Player)));
+        Assert.Equal(((2, 30), 120), (Own, CombatFormulas.ExperiencePercent(_game.Player)));
         _game.Open<UISubscription>();
         Assert.Equal([Below, Renew, SubscriptionState.Upgrade], States);
     }
@@ -79,9 +79,9 @@ public sealed class SubscriptionTests : IDisposable
         _game.Accept();
         _game.Step(0.5);
         Assert.Single(_game.TakeErrors());
-        Assert.Contains("?jwt=***", Assert.Single(_game.Realm.Reports));
+        Assert.Contains("?jwt=***", Assert.Single(_game.Realm.ClientErrors));
         Assert.Contains("No browser", $"{log}");
-        Assert.DoesNotContain(token, string.Join('\n', [$"{log}", .. _game.Realm.Reports, .. _game.PopUps.Select(static box => $"{box.Content}")]));
+        Assert.DoesNotContain(token, string.Join('\n', [$"{log}", .. _game.Realm.ClientErrors, .. _game.PopUps.Select(static box => $"{box.Content}")]));
         Assert.True(IsOpen);
     }
 
@@ -115,7 +115,7 @@ public sealed class SubscriptionTests : IDisposable
         var details = Details;
         _game.Open<UISubscription>();
         UseToken(2);
-        _game.Look<UISubscriptionToken>().Click("_useButton");
+        _game.Locate<UISubscriptionToken>().Click("_useButton");
         _game.Accept();
         _game.Step(0.5);
         Assert.Equal([Below, Renew, SubscriptionState.Upgrade], States);
@@ -140,13 +140,13 @@ public sealed class SubscriptionTests : IDisposable
     {
         _game.Command("subscribe 3").Open<UISubscription>().Click("0/_buyButton");
         _game.Step(0.3);
-        var selection = _game.Look<UISubscriptionSelection>();
-        Assert.Equal(Below, selection.Find<UISubscriptionItem>("subscription").Standing);
+        var selection = _game.Locate<UISubscriptionSelection>();
+        Assert.Equal(Below, selection.Find<UISubscriptionItem>("subscription").SubscriptionState);
         selection.Click("token/_buyButton");
         ReceiveOffers(1);
         _game.Accept();
         Assert.True(_game.CheckOut());
-        Assert.Equal(Plan.Of(1)!.Token, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
+        Assert.Equal(Plan.Of(1)!.Token, Assert.Single(_game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels).Thing.Id);
     }
 
     [Fact]
@@ -161,7 +161,7 @@ public sealed class SubscriptionTests : IDisposable
     public void A_token_is_consumed_unless_the_account_has_a_higher_subscription()
     {
         UseToken(2);
-        var window = _game.Look<UISubscriptionToken>();
+        var window = _game.Locate<UISubscriptionToken>();
         Assert.Contains("Experience +20 %", window.Texts);
         window.Click("_useButton");
         _game.Accept();

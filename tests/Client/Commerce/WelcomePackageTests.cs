@@ -14,7 +14,7 @@ public sealed class WelcomePackageTests : IDisposable
 
     void PlayAMinute()
     {
-        _game.Player.Did(Deed.MINUTE);
+        _game.Player.Report(Deed.MINUTE);
         _game.Warp(TestGame.TOWN, 128, 130);
     }
 
@@ -23,7 +23,7 @@ public sealed class WelcomePackageTests : IDisposable
     [InlineData(false, 14)]
     public void The_package_is_given_once_even_if_the_tutorial_is_skipped_or_ignored(bool skips, int minutes)
     {
-        _game.Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = false;
+        _game.Player.Account.GetSaved<WelcomeAnswers.Welcome>().IsGiven = false;
         _game.Command("steps 1").Step(0.5);
         PlayAMinute();
         if (skips) _game.Click("UITutorialMessage/_disableButton");
@@ -34,16 +34,16 @@ public sealed class WelcomePackageTests : IDisposable
             PlayAMinute();
         }
         // The message box does not block other windows.
-        _game.Strike(Key.I);
+        _game.PressKey(Key.I);
         Assert.True(UIWindow.GetWindow(WindowId.Inventory)!.IsOpen);
         _game.Accept();
-        Assert.Superset(new HashSet<string> { "Healing Potion", "x50", "Learner's Luck", "3 hours" }, _game.Look<UIWelcomePackage>().Texts.ToHashSet());
+        Assert.Superset(new HashSet<string> { "Healing Potion", "x50", "Learner's Luck", "3 hours" }, _game.Locate<UIWelcomePackage>().Texts.ToHashSet());
 
         _game.Restart();
         PlayAMinute();
         Assert.Single(_game.PopUps);
         Assert.Equal(2, _game.Player.Bags.Count(Season.TICKET));
-        Assert.Equal(120, Might.Learning(_game.Player));
+        Assert.Equal(120, CombatFormulas.ExperiencePercent(_game.Player));
     }
 
     [Fact]
@@ -58,7 +58,7 @@ public sealed class WelcomePackageTests : IDisposable
 
         Window.Show();
         _game.Step(3);
-        Assert.Equal(["Apple", "-", "Sea legs", "1 hour"], _game.Look<UIWelcomePackage>().Texts.Where(static text => text is not ("Welcome" or "Close")));
+        Assert.Equal(["Apple", "-", "Sea legs", "1 hour"], _game.Locate<UIWelcomePackage>().Texts.Where(static text => text is not ("Welcome" or "Close")));
         Window.Hide();
         Window.Show();
         _game.Step(9);

@@ -16,13 +16,13 @@ public sealed class WheelFortuneTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Balance => _game.Player.Purse[Purse.TALVERIANS];
-    Thing? Won => _game.Player.Character.Kept<WheelAnswers.Spin>().Won;
+    Thing? Won => _game.Player.Character.GetSaved<WheelAnswers.Spin>().Won;
 
-    Sight Open()
+    Locator Open()
     {
         _game.Click(BUTTON);
         _game.Step(0.3);
-        return _game.Look<WheelFortune>();
+        return _game.Locate<WheelFortune>();
     }
 
     [Fact]
@@ -31,7 +31,7 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Command("spins 1");
         var window = Open();
         var button = window.Find<Button>("_spinButton");
-        var wheel = window.Find<Wheel>("_wheel");
+        var wheel = window.Find<PrizeWheel>("_wheel");
         button.Click();
         wheel.Hub.Click();
         _game.Step(0.1);
@@ -44,7 +44,7 @@ public sealed class WheelFortuneTests : IDisposable
         Assert.False(button.Interactable);
         Assert.Equal(before + prize.Count, _game.Player.Bags.Count(prize.Id));
         Assert.Contains(Item.GetNameSimple(new(prize.Id)), wheel.Items[wheel.Field].Node.All<UIToolTip>().Single().Text.ToString());
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal((false, true), (TestGame.IsOpen<UiGenericWindowReward>(), window.IsShown));
     }
 
@@ -71,9 +71,9 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Command("spins 1");
         Open().Click("_spinButton");
         var prize = Won!;
-        _game.Unanswered.UnionWith([PacketCode.WHEEL_FORTUNE_SPIN_FINISH, PacketCode.WHEEL_FORTUNE_CLOSE]);
+        _game.IgnoredCodes.UnionWith([PacketCode.WHEEL_FORTUNE_SPIN_FINISH, PacketCode.WHEEL_FORTUNE_CLOSE]);
         _game.Restart();
-        Assert.Equal(prize.Id, Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Thing.Id);
+        Assert.Equal(prize.Id, Assert.Single(_game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels).Thing.Id);
         Assert.Null(Won);
     }
 
@@ -82,9 +82,9 @@ public sealed class WheelFortuneTests : IDisposable
     {
         _game.Command("spins 2");
         Open().Click("_spinButton");
-        _game.CutLink();
-        _game.ComeBack();
-        Assert.Single(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels);
+        _game.CutConnection();
+        _game.AwaitReconnect();
+        Assert.Single(_game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels);
         Open().DoubleClick("_spinButton");
         Assert.Equal((0, true), (Balance, Won is not null));
     }
@@ -99,11 +99,11 @@ public sealed class WheelFortuneTests : IDisposable
             foreach (var (id, picture, amount) in new[] { (9, "", 1), (1, "Nothing", 3), (2, "WheelWings", 0) })
                 packet.AddUInt8((byte)id).AddString(_game.Realm.Web.PictureUrl(picture)).AddThing(new(ItemId.BRIGHT_PEARL)).AddInt64(amount);
         });
-        var items = _game.Look<WheelFortune>().Find<Wheel>("_wheel").Items;
+        var items = _game.Locate<WheelFortune>().Find<PrizeWheel>("_wheel").Items;
         Picture Shown(int field) => items[field].Node.All<Picture>().Single(static picture => picture.IsOn);
-        _game.Until(() => Shown(2).Sprite?.Width == 120 && _game.Misses.Count > 0);
+        _game.WaitUntil(() => Shown(2).Sprite?.Width == 120 && _game.MissingAssets.Count > 0);
         Assert.NotNull(Shown(1).Sprite);
-        Assert.Equal(["x3"], items.SelectMany(item => new Sight(_game, item.Node).Texts));
+        Assert.Equal(["x3"], items.SelectMany(item => new Locator(_game, item.Node).Texts));
     }
 
     [Fact]
@@ -112,7 +112,7 @@ public sealed class WheelFortuneTests : IDisposable
         const byte FAILED = 5;
 
         _game.Command("spins 1");
-        _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_SPIN);
+        _game.IgnoredCodes.Add(PacketCode.WHEEL_FORTUNE_SPIN);
         var spin = Open().Click("_spinButton").Find<Button>("_spinButton");
         Assert.False(spin.Interactable);
         _game.Receive(PacketCode.WHEEL_FORTUNE_SPIN, static packet => packet.AddUInt8(FAILED));
@@ -122,9 +122,9 @@ public sealed class WheelFortuneTests : IDisposable
     [Fact]
     public void The_button_is_disabled_while_it_waits_and_shows_an_error_if_the_wheel_is_closed()
     {
-        _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_OPEN);
+        _game.IgnoredCodes.Add(PacketCode.WHEEL_FORTUNE_OPEN);
         _game.Click(BUTTON);
-        MenuTile.Of(MenuEntry.Wheel)!.Choose();
+        MenuTile.Of(MenuEntry.Wheel)!.Open();
         // After five seconds without an answer the button can be clicked again.
         _game.Step(5.1);
         _game.Click(BUTTON);

@@ -25,7 +25,7 @@ public class BeaconWarTests
     static TestGame AtWar()
     {
         var game = TestGame.InTown(CharacterClass.DarkKnight);
-        game.Command("hero").Command("event beacons").Until(() => ArkaWar.IsBattle);
+        game.Command("hero").Command("event beacons").WaitUntil(() => ArkaWar.IsBattle);
         return game;
     }
 
@@ -34,16 +34,16 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         // The command also creates a guild and opens the keeper's window.
-        game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
+        game.Command("hero").Command("beacons").Step(1).PressKey(Key.Escape);
         // Simulated players help a guild that has too few members.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Step(1).TalkTo(KEEPER);
-        var keeper = game.Step(1).Look<UIArkaWarNPC>();
+        var keeper = game.Step(1).Locate<UIArkaWarNPC>();
         Assert.False(keeper.Find<ListRow>($"_tabs{FIELD}").Interactable);
 
         keeper.Click($"_tabs{REGISTER}").Click("_registerGuildButton");
         game.Accept();
-        Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
+        Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Locate<UIArkaWarNPC>().Texts);
         Assert.Equal(2, keeper.Texts.Count(static text => text.EndsWith(", who helps out", StringComparison.Ordinal)));
 
         keeper.Click($"_tabs{PENNANTS}");
@@ -53,12 +53,12 @@ public class BeaconWarTests
         keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();
-        Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
+        Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Locate<UIArkaWarNPC>().Texts);
         Assert.Equal(0, game.Player.Bags.Count(Item.Pennant));
 
         keeper.Click($"_tabs{FIELD}").Click("_enterButton");
         game.Accept();
-        game.Until(() => ArkaWar.IsBattle);
+        game.WaitUntil(() => ArkaWar.IsBattle);
         game.Step(7);
         // Three at each of the five beacons
         Assert.Equal(15, Pedestals.Count);
@@ -66,27 +66,27 @@ public class BeaconWarTests
         // Two helpers always come along, and two more for a pennant each. The other two pennants are kept.
         Assert.Equal(4, game.Realm.Get<Companions>().Following(game.Player).Count);
 
-        var panel = game.Look<UIArkaWarInformation>();
+        var panel = game.Locate<UIArkaWarInformation>();
         var guild = game.Realm.Get<Guilds>().Of(game.Player)!;
         var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
         // Auto hunt captures one beacon after another.
         for (byte zone = 0; zone < obelisks.Count && panel.IsShown; zone++)
         {
             AutoAttack.StartStopAutoAttack(false);
-            game.Realm.World.Put(game.Player.Person!, obelisks[zone].Place + new Vector2(2, -2));
+            game.Realm.World.Teleport(game.Player.Person!, obelisks[zone].Place + new Vector2(2, -2));
             game.Step(1);
             AutoAttack.StartStopAutoAttack(true);
-            var row = game.Look(Game.Root.All<UIArkaWarInformation>().Single().GetObeliskData(zone));
-            game.Until(() => !panel.IsShown || row.Texts.Contains(guild.Name), 80);
+            var row = game.Locate(Game.Root.All<UIArkaWarInformation>().Single().GetObeliskData(zone));
+            game.WaitUntil(() => !panel.IsShown || row.Texts.Contains(guild.Name), 80);
         }
 
-        var result = game.Step(1).Look<UIArkaWarResult>();
+        var result = game.Step(1).Locate<UIArkaWarResult>();
         Assert.Contains("Victory", result.Texts);
         Assert.Equal(3, result.Texts.Count(text => text.Contains(guild.Name)));
         Assert.Empty(Pedestals);
 
         game.AwaitMap(World.TOWN);
-        Assert.Equal(2, game.Realm.Kept<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
+        Assert.Equal(2, game.Realm.GetSaved<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
         Assert.False(game.Realm.Get<BeaconKeeperAnswers>().IsEnrolled(game.Player));
     }
 
@@ -110,15 +110,15 @@ public class BeaconWarTests
         var placeBefore = Vector2.Zero;
         var walkersInObelisks = 0;
         var turns = 0;
-        for (; match.Verdict is null; turns++)
+        for (; match.IsWon is null; turns++)
         {
             game.Step(0.7);
-            if (match.Verdict is not null || game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
+            if (match.IsWon is not null || game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
             if (me.Life < me.MaxLife / 2) UserManager.HPPotionUse();
             var obelisks = world.On(match.Map).OfType<Creature>().Where(static one => !one.IsDead).ToList();
             walkersInObelisks += world.On(match.Map).OfType<Person>().Count(person =>
-                person.Player is null && obelisks.Exists(obelisk => obelisk.DistanceTo(person) < obelisk.Body));
-            if (game.Look(panel.GetObeliskData((byte)zone)).Texts.Contains(ownGuild)) zone = (zone + 1) % squares.Count;
+                person.Player is null && obelisks.Exists(obelisk => obelisk.DistanceTo(person) < obelisk.Radius));
+            if (game.Locate(panel.GetObeliskData((byte)zone)).Texts.Contains(ownGuild)) zone = (zone + 1) % squares.Count;
 
             // Nearby enemies come first, then the obelisk, then its three pedestals in turn.
             if (ViewportManager.GetNearestTarget(0) is { } foe && WorldData.DistanceFloor(foe.Position, ViewportManager.Me.Position) < 6)
@@ -126,7 +126,7 @@ public class BeaconWarTests
             else if (obelisks.Exists(obelisk => obelisk.Place == squares[zone])) Walk(me, squares[zone]);
             else Walk(me, pedestals[zone][turns / TURNS_AT_A_PEDESTAL % 3].Place);
         }
-        Assert.True(match.Verdict);
+        Assert.True(match.IsWon);
         Assert.True(match.SecondsLeft > 100);
         Assert.Equal(0, walkersInObelisks);
 
@@ -145,11 +145,11 @@ public class BeaconWarTests
     public void Rivals_capture_the_free_beacons_if_the_player_only_waits()
     {
         using var game = AtWar();
-        var panel = game.Step(1).Look<UIArkaWarInformation>();
+        var panel = game.Step(1).Locate<UIArkaWarInformation>();
         Assert.Equal(2, panel.Texts.Count(static text => text == "Nobody"));
-        game.Until(() => !panel.Texts.Contains("Nobody"), 180);
+        game.WaitUntil(() => !panel.Texts.Contains("Nobody"), 180);
         game.Command("verdict lost").Step(1);
-        Assert.Contains("Defeat", game.Look<UIArkaWarResult>().Texts);
+        Assert.Contains("Defeat", game.Locate<UIArkaWarResult>().Texts);
     }
 
     [Fact]
@@ -183,7 +183,7 @@ public class BeaconWarTests
         game.Step(8);
         // The rivals hold three beacons from the start, each with three pedestals of three rings.
         Assert.Equal((27, 27), (lit, Pedestals.Sum(Rings)));
-        Assert.True(game.Look<UIArkaWarInformation>().IsShown);
+        Assert.True(game.Locate<UIArkaWarInformation>().IsShown);
     }
 
     [Fact]
@@ -191,7 +191,7 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
-        var events = game.Step(1).Look<UIEventV2>();
+        var events = game.Step(1).Locate<UIEventV2>();
         ListWars();
         game.Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
         Enter();
@@ -227,7 +227,7 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown();
         game.TalkTo(KEEPER);
-        var keeper = game.Step(1).Look<UIArkaWarNPC>().Click($"_tabs{REGISTER}").Click("_registerGuildButton");
+        var keeper = game.Step(1).Locate<UIArkaWarNPC>().Click($"_tabs{REGISTER}").Click("_registerGuildButton");
         game.Accept();
         game.Step(0.5);
         Assert.Equal("Only the master of a guild can register it.", game.PopUp.Text);
@@ -240,7 +240,7 @@ public class BeaconWarTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons signed").Step(1);
         game.Player.Bags.Give(new Thing(Item.Pennant, 4));
-        var keeper = game.Step(0.5).Look<UIArkaWarNPC>().Click($"_tabs{PENNANTS}");
+        var keeper = game.Step(0.5).Locate<UIArkaWarNPC>().Click($"_tabs{PENNANTS}");
         keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();
@@ -276,9 +276,9 @@ public class BeaconWarTests
         var pedestal = Assert.Single(Pedestals);
         Assert.Equal((5, 1), (pedestal.ZoneID, pedestal.PedestalID));
         Assert.Equal(2, Rings(pedestal));
-        Assert.Superset(new HashSet<string> { "Zone 4", "Zone 5", "Water", "Held", "Holders" }, game.Look<UIArkaWarInformation>().Texts.ToHashSet());
+        Assert.Superset(new HashSet<string> { "Zone 4", "Zone 5", "Water", "Held", "Holders" }, game.Locate<UIArkaWarInformation>().Texts.ToHashSet());
         game.Receive(PacketCode.ARKA_WAR_OBELISK_DATA);
-        Assert.DoesNotContain("Zone 5", game.Step(0.5).Look<UIArkaWarInformation>().Texts);
+        Assert.DoesNotContain("Zone 5", game.Step(0.5).Locate<UIArkaWarInformation>().Texts);
         Assert.Empty(Pedestals);
 
         void SetState(byte id, byte state) =>
@@ -287,12 +287,12 @@ public class BeaconWarTests
 
     // After two seconds the countdown is still running, after nine the fight has begun.
     [Theory]
-    [InlineData("beacons", Grounds.FIVE_BEACONS, 2, "link")]
-    [InlineData("beacons", Grounds.FIVE_BEACONS, 9, "link")]
-    [InlineData("beacons", Grounds.FIVE_BEACONS, 9, "warp")]
-    [InlineData("soccer", Grounds.DRY_DOCK, 2, "warp")]
-    [InlineData("soccer", Grounds.DRY_DOCK, 9, "link")]
-    [InlineData("soccer", Grounds.DRY_DOCK, 9, "death")]
+    [InlineData("beacons", EventMaps.FIVE_BEACONS, 2, "link")]
+    [InlineData("beacons", EventMaps.FIVE_BEACONS, 9, "link")]
+    [InlineData("beacons", EventMaps.FIVE_BEACONS, 9, "warp")]
+    [InlineData("soccer", EventMaps.DRY_DOCK, 2, "warp")]
+    [InlineData("soccer", EventMaps.DRY_DOCK, 9, "link")]
+    [InlineData("soccer", EventMaps.DRY_DOCK, 9, "death")]
     public void Leaving_a_war_or_a_match_cleans_up_everything(string name, ushort ground, int seconds, string way)
     {
         using var game = TestGame.InTown();
@@ -301,9 +301,9 @@ public class BeaconWarTests
         game.Step(seconds);
         game.LeaveEvent(ground, way);
 
-        Assert.False(game.Look<UIArkaWarInformation>().IsShown);
+        Assert.False(game.Locate<UIArkaWarInformation>().IsShown);
         Assert.Empty(Pedestals);
-        Assert.False(WorldQuestions.IsArkaWarRunning());
-        game.Command($"event {name}").Until(() => WorldManager.World == ground);
+        Assert.False(WorldCallbacks.IsArkaWarRunning());
+        game.Command($"event {name}").WaitUntil(() => WorldManager.World == ground);
     }
 }

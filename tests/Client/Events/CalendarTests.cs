@@ -9,15 +9,15 @@ public class CalendarTests
     /// <summary>The cells of 25 and 26 December 2026. The month begins in the third cell.</summary>
     const string THE_25TH = "_weeks/26", THE_26TH = "_weeks/27";
 
-    static Sight Open(TestGame game, int year, int month, int day)
+    static Locator Open(TestGame game, int year, int month, int day)
     {
-        RealTime.Use(() => new(year, month, day));
+        RealTime.ReplaceClock(() => new(year, month, day));
         var calendar = game.Open<Calendar>();
         game.Step(0.5);
         return calendar;
     }
 
-    static List<CalendarDay> Cells(Sight calendar) => calendar.Shown<CalendarDay>();
+    static List<CalendarDay> Cells(Locator calendar) => calendar.Shown<CalendarDay>();
 
     [Theory]
     [InlineData(2026, 2, 0, 4, "March 2026")]
@@ -41,9 +41,9 @@ public class CalendarTests
     {
         using var game = TestGame.InTown();
         var calendar = Open(game, 2026, 12, 26).Click(THE_26TH);
-        var pin = game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
+        var pin = game.Step(0.5).Locate<CalendarWindowInfo>().Find<Button>("_buttonPin");
         // The day is not pinned yet, so this duel earns no gift.
-        game.Player.Did(Deed.DUEL);
+        game.Player.Report(Deed.DUEL);
         game.Click(pin);
         game.Step(4);
         Assert.True(calendar.Find<CalendarDay>(THE_26TH).IsPinned);
@@ -54,20 +54,20 @@ public class CalendarTests
         Assert.Equal(0, Gifts());
 
         // Past days cannot be pinned.
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         calendar.Click(THE_25TH);
-        var past = game.Step(0.5).Look<CalendarWindowInfo>();
+        var past = game.Step(0.5).Locate<CalendarWindowInfo>();
         Assert.Contains("This day is over. Pin one that is still to come.", past.Texts);
-        past.Click("_buttonPin").Visitor.Step(0.5);
-        Assert.Equal(new DateOnly(2026, 12, 26), Assert.Single(game.Player.Character.Kept<CalendarAnswers.Diary>().Pins));
+        past.Click("_buttonPin").Driver.Step(0.5);
+        Assert.Equal(new DateOnly(2026, 12, 26), Assert.Single(game.Player.Character.GetSaved<CalendarAnswers.Diary>().Pins));
 
         game.Restart();
         Assert.True(Open(game, 2026, 12, 26).Find<CalendarDay>(THE_26TH).IsPinned);
-        game.Player.Did(Deed.DUEL);
-        game.Player.Did(Deed.DUEL);
+        game.Player.Report(Deed.DUEL);
+        game.Player.Report(Deed.DUEL);
         Assert.Equal(1, Gifts());
 
-        int Gifts() => game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.Count(static mail => mail.Letter.Subject == "Duels");
+        int Gifts() => game.Player.Character.GetSaved<MailAnswers.Mailbox>().Mails.Count(static mail => mail.Letter.Subject == "Duels");
     }
 
     [Theory]
@@ -76,17 +76,17 @@ public class CalendarTests
     public void A_guild_war_that_is_won_on_its_pinned_day_earns_a_gift(int day, string name, string title)
     {
         using var game = TestGame.InTown();
-        RealTime.Use(() => new(2026, 12, day));
-        game.Player.Character.Kept<CalendarAnswers.Diary>().Pins.Add(RealTime.Date);
+        RealTime.ReplaceClock(() => new(2026, 12, day));
+        game.Player.Character.GetSaved<CalendarAnswers.Diary>().Pins.Add(RealTime.Date);
         game.Command($"event {name}").Step(4).Command("verdict won").Step(1);
-        Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, mail => mail.Letter.Subject == title);
+        Assert.Single(game.Player.Character.GetSaved<MailAnswers.Mailbox>().Mails, mail => mail.Letter.Subject == title);
     }
 
     [Fact]
     public void A_day_shows_its_events_in_turn_even_if_their_images_fail_to_load()
     {
         using var game = TestGame.InTown();
-        game.Realm.Web.Failures = 100;
+        game.Realm.Web.RequestsToFail = 100;
         var calendar = Open(game, 2026, 12, 26);
         Assert.Equal("Games 26", calendar.Text(THE_26TH));
         game.Step(6);
@@ -102,7 +102,7 @@ public class CalendarTests
     public void An_invalid_date_or_a_calendar_without_years_counts_as_no_data(byte month, byte day, byte years)
     {
         using var game = TestGame.InTown();
-        game.Unanswered.Add(PacketCode.CALENDAR_DATA);
+        game.IgnoredCodes.Add(PacketCode.CALENDAR_DATA);
         var calendar = game.Open<Calendar>();
         game.Receive(PacketCode.CALENDAR_DATA, packet => packet.AddUInt16(2026).AddUInt8(month).AddUInt8(day).AddUInt8(years).AddUInt16(2026).AddUInt8(0));
         Assert.Contains("Nothing is planned", calendar.Texts);

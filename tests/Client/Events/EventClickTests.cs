@@ -54,8 +54,8 @@ public class EventClickTests
         game.Command($"event {name}").Step(2);
         var match = game.Realm.All<EventAnswers>().Single(one => one.Name == name).Match!;
         if (name == "keep") FetchTheBlade(game, match);
-        else Fight(game, match.Map.Start.Place, () => match.Verdict is not null);
-        Assert.True(match.Verdict);
+        else Fight(game, match.Map.Start.Place, () => match.IsWon is not null);
+        Assert.True(match.IsWon);
     }
 
     static void FetchTheBlade(TestGame game, Match match)
@@ -63,7 +63,7 @@ public class EventClickTests
         Vector2 beforeTheBridge = new(128.5f, 102), landing = new(128.5f, 68);
         Fight(game, beforeTheBridge, static () => BloodCastle.Instance.SubState >= BloodCastleSubState.DOOR_KILL);
         Fight(game, match.Mark("Statue").Place, static () => BloodCastle.Instance.SubState == BloodCastleSubState.DELIVER_WEAPON);
-        game.Step(1.5).Look<UIBloodCastleWeapon>().Click("_pickUpButton");
+        game.Step(1.5).Locate<UIBloodCastleWeapon>().Click("_pickUpButton");
         Fight(game, landing, static () => Here.Y < 70);
         // The ferryman is farther south than any enemy.
         game.Click(Game.Root.All<WorldCreature>().MinBy(static one => one.Position.Z)!.Node);

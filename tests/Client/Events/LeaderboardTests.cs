@@ -9,7 +9,7 @@ public class LeaderboardTests
     /// <summary>Indexes in the list of leaderboards.</summary>
     const int TOURNAMENTS = 3, FIRST_BATTLE = 4;
 
-    static List<string> Names(Sight board) => [.. board.Find<Rows<LeaderboardTableRowData>>("_rows").Models.Select(static row => row.ValuesData[0])];
+    static List<string> Names(Locator board) => [.. board.Find<Rows<LeaderboardTableRowData>>("_rows").Models.Select(static row => row.ValuesData[0])];
 
     static (uint Board, uint FilterA, uint FilterB, int Page) LastRequest(TestGame game)
     {
@@ -25,7 +25,7 @@ public class LeaderboardTests
         using var game = TestGame.InTown();
         var name = game.Player.Character.Name;
         // Companions fight at the player's level, but are ranked by their own.
-        game.Realm.Get<Companions>().Join(game.Realm.World.Townsfolk.Single(static person => person.Name == "Vedra"), game.Player);
+        game.Realm.Get<Companions>().Join(game.Realm.World.SimulatedPlayersInTown.Single(static person => person.Name == "Vedra"), game.Player);
         var board = game.Open<UiLeaderboard>();
         game.Step(0.5);
         Assert.Equal("Vedra", Names(board)[0]);
@@ -34,7 +34,7 @@ public class LeaderboardTests
 
         // The second page has the player's row with the new level, which also replaces the row below the table.
         game.Command("level 15");
-        board.Find<Pager>("_page").Wanted!(2);
+        board.Find<Pager>("_page").PageRequested!(2);
         game.Step(0.3);
         Assert.Equal(name, Names(board)[^1]);
         Assert.EndsWith(" 15", board.Text("_playerExtraRow"));
@@ -53,7 +53,7 @@ public class LeaderboardTests
 
         // The battle leaderboards look up their records by event name.
         foreach (var battle in game.Realm.All<EventAnswers>().Where(static one => one.Listing?.Tab == EventListing.BATTLES))
-            game.Player.Character.Kept<EventRecord>().Of(battle.Name).Points = 1200;
+            game.Player.Character.GetSaved<EventRecord>().Of(battle.Name).Points = 1200;
         var battleRows = board.Node.All<ListRow>().Skip(FIRST_BATTLE).ToList();
         foreach (var row in battleRows)
         {
@@ -68,7 +68,7 @@ public class LeaderboardTests
     public void The_first_leaderboard_is_requested_once_and_malformed_tables_are_handled()
     {
         using var game = TestGame.InTown();
-        game.Unanswered.UnionWith([PacketCode.LEADERBOARD_OPEN, PacketCode.LEADERBOARD_SELECT, PacketCode.LEADERBOARD_TABLE_DATA]);
+        game.IgnoredCodes.UnionWith([PacketCode.LEADERBOARD_OPEN, PacketCode.LEADERBOARD_SELECT, PacketCode.LEADERBOARD_TABLE_DATA]);
         var board = game.Open<UiLeaderboard>();
         game.Receive(PacketCode.LEADERBOARD_OPEN, static packet => packet.AddUInt32(7).AddString("Seven").AddUInt32(3).AddString("Three"));
         game.Step(0.3);

@@ -15,8 +15,8 @@ static class Leaving
         else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
         else
         {
-            game.CutLink();
-            game.ComeBack();
+            game.CutConnection();
+            game.AwaitReconnect();
         }
     }
 
@@ -28,14 +28,14 @@ static class Leaving
         game.Step(2);
         // A death ends the match, so leaving afterwards is not reported.
         if (way == "death") Assert.False(IsEndReported());
-        else game.Until(IsEndReported, 5);
+        else game.WaitUntil(IsEndReported, 5);
 
         // Only NPCs with a role, such as the ferryman, stay on the map.
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
         // All simulated players are back in town.
-        Assert.Equal(SIMULATED_PLAYERS, game.Realm.World.Townsfolk.Count());
-        Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
+        Assert.Equal(SIMULATED_PLAYERS, game.Realm.World.SimulatedPlayersInTown.Count());
+        Assert.All([game.Locate("UIUpperTimer"), game.Locate<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 
-        bool IsEndReported() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" ended "));
+        bool IsEndReported() => game.Locate("UIEventMessage").Texts.Any(static text => text.Contains(" ended "));
     }
 }

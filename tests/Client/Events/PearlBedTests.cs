@@ -28,20 +28,20 @@ public class PearlBedTests
     static TestGame OnTheBank()
     {
         var game = TestGame.InTown();
-        game.Command("luck good").Command("event pearls").Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
+        game.Command("luck good").Command("event pearls").WaitUntil(() => PandoraManager.GetData(BED)?.MiningArea is not null);
         game.Player.Bags.Take(new Thing(PEARL, game.Player.Bags.Count(PEARL)));
         game.Step(1);
         return game;
     }
 
-    static Sight Open(TestGame game)
+    static Locator Open(TestGame game)
     {
         game.Click(Bed.Node);
-        game.Until(() => game.Look<UIPandora>().IsShown, 10);
-        return game.Step(0.5).Look<UIPandora>();
+        game.WaitUntil(() => game.Locate<UIPandora>().IsShown, 10);
+        return game.Step(0.5).Locate<UIPandora>();
     }
 
-    static int Durability(TestGame game) => game.Player.Bags[s_hand]!.Complete().Durability!.Value.Item1;
+    static int Durability(TestGame game) => game.Player.Bags[s_hand]!.WithCalculatedValues().Durability!.Value.Item1;
 
     [Fact]
     public void A_bed_can_be_mined_and_emptied_and_then_respawns()
@@ -66,14 +66,14 @@ public class PearlBedTests
         window.Click("_takeButton");
         game.Step(0.5);
         Assert.Equal((1, false), (game.Player.Bags.Count(PEARL), PandoraManager.IsMiningArea(BED)));
-        game.Until(() => PandoraManager.GetData(BED) is { Stage: 0 });
+        game.WaitUntil(() => PandoraManager.GetData(BED) is { Stage: 0 });
     }
 
     [Fact]
     public void A_clam_can_be_tried_again_if_the_server_does_not_answer()
     {
         using var game = OnTheBank();
-        game.Unanswered.Add(PacketCode.MINING_STATUS);
+        game.IgnoredCodes.Add(PacketCode.MINING_STATUS);
         Open(game).Click("_continueButton");
         game.Step(ATTEMPT + Request.TIMEOUT + 1);
         Open(game);
@@ -97,7 +97,7 @@ public class PearlBedTests
     {
         using var game = OnTheBank();
         game.Warp(TestGame.HUNTING_GROUND, 82, 100);
-        game.Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
+        game.WaitUntil(() => PandoraManager.GetData(BED)?.MiningArea is not null);
         Open(game);
     }
 
@@ -106,7 +106,7 @@ public class PearlBedTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         var weapon = game.Player.Bags[s_hand];
-        game.Command("event pearls").Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
+        game.Command("event pearls").WaitUntil(() => PandoraManager.GetData(BED)?.MiningArea is not null);
         Assert.Equal(Item.PandoraPickaxe, game.Player.Bags[s_hand]!.Id);
         game.Warp(TestGame.TOWN, 134, 130);
         Assert.Equal((weapon, 1), (game.Player.Bags[s_hand], game.Player.Bags.Count(Item.PandoraPickaxe)));
@@ -164,7 +164,7 @@ public class PearlBedTests
         Assert.False(Open(game).Find<Button>("_continueButton").Interactable);
         Assert.Contains("too worn", game.PopUp.Text);
 
-        game.Player.Bags.Change(s_hand, null);
+        game.Player.Bags.Replace(s_hand, null);
         game.Step(0.5);
         Assert.Equal((false, false), (Bed.Visible!.Active, Bed.Node.Get<Collider>()!.Enabled));
     }
@@ -176,18 +176,18 @@ public class PearlBedTests
         Open(game);
         // Requests the outcome before the attempt could be complete.
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(BED).Send();
-        game.Step(0.5).Strike(Key.Escape);
+        game.Step(0.5).PressKey(Key.Escape);
         // After many attempts, a captcha is due. This attempt skips it.
-        game.Player.Character.Kept<PearlBedAnswers.Miner>().Attempts = 99;
+        game.Player.Character.GetSaved<PearlBedAnswers.Miner>().Attempts = 99;
         Open(game);
         PandoraManager.Continue();
-        game.Step(8).Strike(Key.Escape);
+        game.Step(8).PressKey(Key.Escape);
         Assert.True(PandoraManager.GetData(BED) is { Stage: 0, IsBusy: false });
 
         var window = Open(game);
         game.Realm.Random = new Zeros();
         window.Click("_continueButton");
-        Assert.True(window.IsShown && game.Step(0.5).Look<UICaptcha>().IsShown);
+        Assert.True(window.IsShown && game.Step(0.5).Locate<UICaptcha>().IsShown);
         foreach (var digit in "0000") game.Click($"UICaptcha/key{digit}");
         game.Click("UICaptcha/_acceptButton");
         game.Step(8);

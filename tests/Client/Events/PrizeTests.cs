@@ -16,7 +16,7 @@ public class PrizeTests
     /// <summary>The results of a purchase.</summary>
     const int DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
 
-    static Sight Exchange(TestGame game, uint section = FEAST)
+    static Locator Exchange(TestGame game, uint section = FEAST)
     {
         var exchange = game.Open<UISpecialEvent>();
         game.Step(1);
@@ -25,9 +25,9 @@ public class PrizeTests
         return exchange;
     }
 
-    static Sight Press<T>(TestGame game, string path) where T : Element
+    static Locator Press<T>(TestGame game, string path) where T : Element
     {
-        var window = game.Look<T>().Click(path);
+        var window = game.Locate<T>().Click(path);
         game.Step(1);
         return window;
     }
@@ -47,12 +47,12 @@ public class PrizeTests
         using var game = TestGame.InTown();
         game.Command("tokens 4000");
         Exchange(game);
-        var prize = Press<UISpecialEvent>(game, "_prizes/101").Visitor.Look<UISpecialEventPurchase>();
+        var prize = Press<UISpecialEvent>(game, "_prizes/101").Driver.Locate<UISpecialEventPurchase>();
         Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
 
         // Each of the first two switches skips the option of the other. So the first goes from option 1 to 3, and the second returns to 2.
         Press<UISpecialEventPurchase>(game, "_optionsButton");
-        game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
+        game.Locate<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
         Press<UISpecialEventOptionSelect>(game, "_acceptButton");
         Assert.Contains("Life +110", prize.Texts);
         Buy(game);
@@ -66,7 +66,7 @@ public class PrizeTests
         Assert.Equal(2500, game.Player.Purse[TOKENS]);
         var tile = Exchange(game).Find<Offer>("_prizes/101");
         Assert.False(tile.Interactable);
-        Assert.Contains("1 / 1", game.Look(tile).Texts);
+        Assert.Contains("1 / 1", game.Locate(tile).Texts);
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public class PrizeTests
         Press<UISpecialEventPurchase>(game, "_purchaseButton");
         Assert.True(game.PopUp.IsOpen);
         Press<UISpecialEvent>(game, "_prizes/106");
-        Assert.Throws<VisitException>(() => game.PopUp);
+        Assert.Throws<GameDriverException>(() => game.PopUp);
     }
 
     [Fact]
@@ -106,7 +106,7 @@ public class PrizeTests
         foreach (var prize in Catalogue.Read<Prize>("Prizes").Where(static prize => prize is { Day: null, Event: "" }))
         {
             var exchange = Exchange(game, prize.Section);
-            var things = prize.For(game.Player.Character);
+            var things = prize.ItemsFor(game.Player.Character);
             var last = things[^1];
             var tokens = game.Player.Purse[TOKENS];
             var before = game.Player.Bags.Count(last.Id);
@@ -118,7 +118,7 @@ public class PrizeTests
             if (things.Count > 1)
             {
                 Press<UISpecialEventPurchase>(game, "_itemButton");
-                Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Visitor.Step(1);
+                Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Driver.Step(1);
             }
             if (prize.Options.Length > 0)
             {
@@ -146,7 +146,7 @@ public class PrizeTests
         Assert.Contains("Blood Keep", game.Open<UINotification>().Texts);
         Assert.Equal("Shore Tokens x100", Exchange(game).Text("_pointsText"));
         game.Command("tokens 5").Step(0.5);
-        Assert.Equal("Shore Tokens x105", game.Look<UISpecialEvent>().Text("_pointsText"));
+        Assert.Equal("Shore Tokens x105", game.Locate<UISpecialEvent>().Text("_pointsText"));
 
         var gifts = Exchange(game, UISpecialEvent.GIFTS);
         Assert.Contains("Blood Keep", gifts.Texts);
@@ -163,7 +163,7 @@ public class PrizeTests
     public void Gifts_and_event_prizes_are_free_even_if_they_have_a_price(uint section, params uint[] flags)
     {
         using var game = TestGame.InTown();
-        game.Unanswered.UnionWith([PacketCode.SPECIAL_REWARD_LIST, PacketCode.SPECIAL_REWARD_ITEMS]);
+        game.IgnoredCodes.UnionWith([PacketCode.SPECIAL_REWARD_LIST, PacketCode.SPECIAL_REWARD_ITEMS]);
         game.Open<UISpecialEvent>();
         game.Receive(PacketCode.SPECIAL_REWARD_LIST, packet => packet.AddUInt8(1).AddUInt32(section).AddString("").AddInt32(0));
         game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
@@ -213,7 +213,7 @@ public class PrizeTests
 
         game.Restart();
         var tile = Exchange(game).Find<Offer>("_prizes/105");
-        Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Look(tile).Texts.Last()));
+        Assert.Equal((false, Durations.Coarse(86_400)), (tile.Interactable, game.Locate(tile).Texts.Last()));
         while (game.Player.Bags.Give(new Thing(WINGS))) { }
         Assert.Equal(NO_ROOM, Ask(game, FEAST, 106));
         Assert.Equal(2000 - 10 * 40, game.Player.Purse[TOKENS]);
@@ -240,7 +240,7 @@ public class PrizeTests
         game.Step(5);
         Assert.True(free.Interactable);
         Assert.False(expired.Interactable);
-        Assert.Equal("Expired", game.Look(expired).Texts.Last());
+        Assert.Equal("Expired", game.Locate(expired).Texts.Last());
     }
 
     [Fact]
@@ -256,7 +256,7 @@ public class PrizeTests
         exchange.Find<Pager>("_prizePage").Page = 2;
         Press<UISpecialEvent>(game, "_prizes/111");
         Press<UISpecialEventPurchase>(game, "_itemButton");
-        Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Visitor.Step(1);
+        Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Driver.Step(1);
 
         Begin(new(2026, 12, 24, 0, 0, 30));
         Buy(game);
@@ -272,7 +272,7 @@ public class PrizeTests
 
         void Begin(DateTime day)
         {
-            RealTime.Use(() => day);
+            RealTime.ReplaceClock(() => day);
             game.Step(1);
         }
         string LastPrize() => exchange.Shown<UISpecialEventPrize>()[^1].Name;
@@ -282,7 +282,7 @@ public class PrizeTests
     public void A_third_switch_with_only_two_options_starts_on_the_first_one()
     {
         using var game = TestGame.InTown();
-        var third = new UISpecialEventOption(UISpecialEventOption.ALONE, ItemBuildDataFlag.WINGS_ELEMENTAL_OPTIONS, [new("A", 7), new("B", 8)], 2, []);
+        var third = new UISpecialEventOption(UISpecialEventOption.NO_GROUP, ItemBuildDataFlag.WINGS_ELEMENTAL_OPTIONS, [new("A", 7), new("B", 8)], 2, []);
         Assert.Equal((7, true), (third.GetValue(), third.Interactable));
     }
 
@@ -291,22 +291,22 @@ public class PrizeTests
     {
         using var game = TestGame.InTown();
         Exchange(game);
-        game.Unanswered.Add(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS);
+        game.IgnoredCodes.Add(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS);
         Offer(game, static (record, _) =>
         {
-            record.Has(BUILD_DATA, true);
+            record.SetIf(BUILD_DATA, true);
             new FlaggedRecord().Byte(ItemBuildDataFlag.EXCELLENT_OPTIONS, 5).Write(record.Body);
         });
         game.Step(0.2);
         Press<UISpecialEvent>(game, "_prizes/1");
         Press<UISpecialEventPurchase>(game, "_optionsButton");
-        game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("_acceptButton");
+        game.Locate<UISpecialEventOptionSelect>().Click("0/_next").Click("_acceptButton");
         // The prize, the flag for excellent options, and three options. Wings can have no more, so two of the five switches are empty.
         Assert.Equal(Hex.Bytes("01000000 010040000000 03000102"), game.LastBody(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS));
 
         Press<UISpecialEvent>(game, "_prizes/2");
         game.Receive(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static packet => packet.AddUInt8(0).AddThing(new(PEARL)));
-        var prize = game.Look<UISpecialEventPurchase>();
+        var prize = game.Locate<UISpecialEventPurchase>();
         Assert.Equal("Gull Wings", prize.Text("_nameText"));
         Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
         Press<UISpecialEvent>(game, "_sections/2");

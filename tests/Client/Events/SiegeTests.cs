@@ -26,7 +26,7 @@ public class SiegeTests
     /// <summary>The indexes of a tab in the clerk's window and of a switch at the crown.</summary>
     const byte REGISTRATION = 1, SECOND_SWITCH = 1;
 
-    static Castle CastleOf(TestGame game) => game.Realm.Kept<Castle>();
+    static Castle CastleOf(TestGame game) => game.Realm.GetSaved<Castle>();
     static Castle.Stake StakeOf(TestGame game) => CastleOf(game).StakeOf(game.Realm.Get<Guilds>().Of(game.Player)!);
     static List<Being> Beings(TestGame game) => game.Realm.World.On(game.Realm.World.Map(WorldLocation.CastleSiege));
     static List<Creature> All(TestGame game, ushort id) => [.. Beings(game).OfType<Creature>().Where(one => one.Id == id && !one.IsDead)];
@@ -35,12 +35,12 @@ public class SiegeTests
     /// <summary>Moves the player and restores full health.</summary>
     static void Put(TestGame game, Vector2 place)
     {
-        game.Realm.World.Put(game.Player.Person!, place);
+        game.Realm.World.Teleport(game.Player.Person!, place);
         game.Step(1.5).Command("heal");
     }
 
     /// <summary>Waits for a condition and keeps the player alive.</summary>
-    static void Survive(TestGame game, Func<bool> until, double seconds = 60) => game.Until(() =>
+    static void Survive(TestGame game, Func<bool> until, double seconds = 60) => game.WaitUntil(() =>
     {
         game.Command("heal");
         return until();
@@ -55,7 +55,7 @@ public class SiegeTests
     }
 
     /// <summary>Types a new number over the old one.</summary>
-    static void Retype(TestGame game, Sight window, string input, string text)
+    static void Retype(TestGame game, Locator window, string input, string text)
     {
         window.Click($"{input}/_field").Find<TextField>($"{input}/_field").SelectAll();
         Game.Input.Type(text);
@@ -86,13 +86,13 @@ public class SiegeTests
         return game;
     }
 
-    static Sight AtTheArk(TestGame game)
+    static Locator AtTheArk(TestGame game)
     {
         const ushort CROWN_ATOLL = 12;
         OutPacket.Create(PacketCode.WARP).AddUInt16(CROWN_ATOLL).Send();
         Await(game, WorldLocation.CastleSiege);
         game.TalkTo(ARK);
-        return game.Step(0.5).Look<UiCastleSiegeArk>();
+        return game.Step(0.5).Locate<UiCastleSiegeArk>();
     }
 
     /// <summary>Whether a path leads from the camp to the crown on the realm's map.</summary>
@@ -111,7 +111,7 @@ public class SiegeTests
         const string OBJECTIVE = "Break the outer gate";
 
         using var game = TestGame.InTown();
-        game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
+        game.Command("event siege").WaitUntil(static () => CastleSiege.Instance.IsRunning);
         game.Step(9);
         ChatManager.Instance.FillList(ChatType.System, ids =>
             Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(OBJECTIVE)));
@@ -131,9 +131,9 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         AtTheArk(game);
-        Assert.True(game.Look<UITutorialQuest>().IsShown);
-        game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
-        Assert.False(game.Step(1.5).Look<UITutorialQuest>().IsShown);
+        Assert.True(game.Locate<UITutorialQuest>().IsShown);
+        game.Command("event siege").WaitUntil(static () => CastleSiege.Instance.IsRunning);
+        Assert.False(game.Step(1.5).Locate<UITutorialQuest>().IsShown);
     }
 
     [Fact]
@@ -141,7 +141,7 @@ public class SiegeTests
     {
         using var game = InSiege();
         game.Open<UIMap>();
-        game.Until(() => Statues().Count == 3);
+        game.WaitUntil(() => Statues().Count == 3);
         game.Realm.World.Kill(All(game, STATUE)[0]);
         game.Step(0.5);
         Assert.Equal(All(game, STATUE).Select(static one => one.Place), Statues().Select(static mark => mark.Position));
@@ -181,7 +181,7 @@ public class SiegeTests
         using var game = InSiege();
         game.Step(6);
         var gate = All(game, GATE)[0];
-        var guards = game.Realm.World.Near<Person>(gate, 10).FindAll(static one => one is { Player: null, Follows: null });
+        var guards = game.Realm.World.Near<Person>(gate, 10).FindAll(static one => one is { Player: null, FollowedPlayer: null });
         Put(game, gate.Place - new Vector2(0, 2.5f));
         game.Click(ViewportManager.FindUnit(gate.Index)!.Node);
         game.Step(4);
@@ -194,17 +194,17 @@ public class SiegeTests
     {
         using var game = InSiege();
         var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        game.Until(() => picture.Clicked is not null);
+        game.WaitUntil(() => picture.Clicked is not null);
         picture.Clicked!(new(128, 77));
         game.Step(8);
         Assert.InRange(game.Player.Person!.Place.Y, 68, 74);
     }
 
     /// <summary>Founds a guild, registers it with the clerk, and returns the clerk's window.</summary>
-    static Sight SignUp(TestGame game)
+    static Locator SignUp(TestGame game)
     {
         game.Command("found").TalkTo(CLERK);
-        var clerk = game.Look<UICastleSiegeNPC>().Tab(REGISTRATION).Click("_registerGuildButton");
+        var clerk = game.Locate<UICastleSiegeNPC>().Tab(REGISTRATION).Click("_registerGuildButton");
         game.Accept();
         game.Step(0.5).Accept();
         return clerk;
@@ -217,7 +217,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         var clerk = SignUp(game);
-        if (isClosed) game.Strike(Key.Escape);
+        if (isClosed) game.PressKey(Key.Escape);
         var messages = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => messages.Add(ChatManager.Instance.FindMessage(id)!.Message));
         // The clerk takes pennants for a minute.
@@ -233,7 +233,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         var clerk = SignUp(game);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         game.Step(65);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         // Each talk switches between waiting for the pennants and letting the player enter without them.
@@ -257,7 +257,7 @@ public class SiegeTests
         game.Step(65);
         clerk.Type("_registerSignInput/_field", "2");
         // An update from the server must not reset the typed number.
-        game.Realm.Get<CastleAnswers>().SendNews();
+        game.Realm.Get<CastleAnswers>().UpdateWindows();
         game.Step(0.5);
         clerk.Click("_registerSignButton");
         game.Accept();
@@ -273,7 +273,7 @@ public class SiegeTests
         using var game = TestGame.InTown();
         game.Command("found").TalkTo(CLERK);
         var score = game.Realm.Get<Guilds>().Of(game.Player)!.Score;
-        var clerk = game.Look<UICastleSiegeNPC>();
+        var clerk = game.Locate<UICastleSiegeNPC>();
         Assert.False(clerk.Find<Button>("_enterButton").Interactable);
         clerk.Tab(REGISTRATION).Click("_registerGuildButton");
         game.Accept();
@@ -305,7 +305,7 @@ public class SiegeTests
         Survive(game, () => All(game, GATE).Count == 5);
         // A tower shoots at a player nearby.
         Put(game, new(160, 96));
-        game.Until(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));
+        game.WaitUntil(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));
         // A gate of the middle ring and one of the inner ring are still in the way.
         foreach (var z in new[] { 128, 110 })
         {
@@ -316,7 +316,7 @@ public class SiegeTests
 
         // Standing statues lock the switches, and the crown is shielded until both switches are held.
         Use(game, All(game, SWITCH)[0]);
-        Assert.False(game.Look<UICastleSiege>().IsShown);
+        Assert.False(game.Locate<UICastleSiege>().IsShown);
         Assert.False(CastleSiege.IsCrownAvailable(ViewportManager.FindCreature(All(game, CastleSiege.CROWN)[0].Index)));
         foreach (var statue in All(game, STATUE)) game.Realm.World.Kill(statue);
         Use(game, All(game, SWITCH)[0]);
@@ -327,7 +327,7 @@ public class SiegeTests
         // Two critical hits at once would kill a beginner despite the healing.
         game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
-        Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
+        Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Locate<UICastleSiege>().Texts);
         Survive(game, static () => !CastleSiege.Instance.IsRunning, 120);
         Assert.NotSame(emblem, AI_CastleSiegeManager.Emblem);
 
@@ -336,7 +336,7 @@ public class SiegeTests
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
         Assert.Equal(score + SCORE_OF_A_WAR, game.Realm.Get<Guilds>().Of(game.Player)!.Score);
         Assert.Equal(TRIBUTE, StakeOf(game).Vault[Purse.COINS]);
-        Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).Health);
+        Assert.Equal(0, CastleOf(game).StructureOf(StructureKind.Gate, 0).Health);
     }
 
     [Long, Theory]
@@ -347,8 +347,8 @@ public class SiegeTests
         using var game = TestGame.InTown(classId);
         game.Command(growth).Command("event siege");
         Await(game, WorldLocation.CastleSiege);
-        var hand = new ByHand(game);
-        var panel = game.Look<UICastleSiege>();
+        var hand = new SlowPlayer(game);
+        var panel = game.Locate<UICastleSiege>();
         var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
         // The gates and statues on the eastern path to the crown, in order.
         List<Creature> obstacles = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
@@ -356,7 +356,7 @@ public class SiegeTests
         hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
 
-        Being Choose(Person me) => (Being?)hand.FoeOf(me, 5) ?? obstacles.Find(static obstacle => !obstacle.IsDead) ?? SwitchOrCrown();
+        Being Choose(Person me) => (Being?)hand.NearestEnemyOf(me, 5) ?? obstacles.Find(static obstacle => !obstacle.IsDead) ?? SwitchOrCrown();
 
         // The two switches lower the shield, and then the crown can be taken.
         Creature SwitchOrCrown()
@@ -376,7 +376,7 @@ public class SiegeTests
         using var game = TestGame.InTown(classId);
         game.Command(growth).Command("atoll").Command("event siege");
         Await(game, WorldLocation.CastleSiege);
-        var hand = new ByHand(game);
+        var hand = new SlowPlayer(game);
         var crown = All(game, CastleSiege.CROWN)[0];
         Put(game, new(130, 126));
         hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
@@ -385,7 +385,7 @@ public class SiegeTests
         // Attacks enemies at the crown first, then those nearby, and otherwise returns to the crown.
         Being? Choose(Person me)
         {
-            if ((hand.FoeOf(crown, 9) ?? hand.FoeOf(me, 8)) is { } foe) return foe;
+            if ((hand.NearestEnemyOf(crown, 9) ?? hand.NearestEnemyOf(me, 8)) is { } foe) return foe;
             return me.DistanceTo(crown) > 5 ? crown : null;
         }
     }
@@ -415,21 +415,21 @@ public class SiegeTests
     public void Raiders_take_an_undefended_castle_but_its_upgrades_return_with_the_former_owner()
     {
         using var game = InSiege(isHolder: true);
-        CastleOf(game).WorkOf(WorkKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
+        CastleOf(game).StructureOf(StructureKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
         Put(game, new(130, 126));
         var alarms = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id =>
         {
             if (ChatManager.Instance.FindMessage(id) is { } line && line.Color == Theme.Bad) alarms.Add(line.Message);
         });
-        game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
+        game.WaitUntil(static () => !CastleSiege.Instance.IsRunning, 200);
         Assert.Contains("The raiders have broken through: South gate, outer ring", alarms);
         Assert.Contains(alarms, static line => line.Contains("is taking the crown!"));
         Assert.StartsWith("The crown is lost to", alarms[^1]);
         Assert.False(game.Realm.Get<CastleAnswers>().Holds(game.Player));
-        Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
+        Assert.Equal(0, CastleOf(game).StructureOf(StructureKind.Gate, 0).LevelOf(Improvement.Armour));
         game.Command("atoll");
-        Assert.Equal(2, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
+        Assert.Equal(2, CastleOf(game).StructureOf(StructureKind.Gate, 0).LevelOf(Improvement.Armour));
     }
 
     [Fact]
@@ -450,23 +450,23 @@ public class SiegeTests
     {
         using var game = InSiege(isHolder: true);
         Use(game, All(game, LEVER)[0]);
-        var lever = game.Look<UICastleSiegeGateSwitch>().Click("_button");
+        var lever = game.Locate<UICastleSiegeGateSwitch>().Click("_button");
         game.Step(0.5);
-        Assert.Equal(("Close the gate", true), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, WorldManager.POINT)));
+        Assert.Equal(("Close the gate", true), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, WorldManager.NO_CLEARANCE)));
         lever.Click("_button");
         game.Step(0.5);
-        Assert.Equal(("Open the gate", false), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, WorldManager.POINT)));
-        game.Strike(Key.Escape);
+        Assert.Equal(("Open the gate", false), (lever.Text("_button"), WorldManager.IsWalkZone(128, 74, WorldManager.NO_CLEARANCE)));
+        game.PressKey(Key.Escape);
 
-        var panel = game.Look<UICastleSiegeMercenary>().Click("_useButton");
+        var panel = game.Locate<UICastleSiegeMercenary>().Click("_useButton");
         game.Step(0.5);
         var called = Assert.Single(All(game, HARPOONER));
         // A mercenary moves, so it must not block its cell as a static creature does.
-        Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, WorldManager.POINT)));
+        Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, WorldManager.NO_CLEARANCE)));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
-        game.Until(() =>
+        game.WaitUntil(() =>
         {
-            var raiders = Beings(game).OfType<Person>().Where(static person => person is { Player: null, Follows: null });
+            var raiders = Beings(game).OfType<Person>().Where(static person => person is { Player: null, FollowedPlayer: null });
             foreach (var raider in raiders) game.Realm.World.Kill(raider);
             return !CastleSiege.Instance.IsRunning;
         });
@@ -480,9 +480,9 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
-        game.Look<UILandOfTrialsGuard>().Click("_enterButton");
+        game.Locate<UILandOfTrialsGuard>().Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
-        Assert.False(game.Look("UIUpperTimer").IsShown);
+        Assert.False(game.Locate("UIUpperTimer").IsShown);
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(GATE_HOME).Send();
         Await(game, World.TOWN);
     }
@@ -500,7 +500,7 @@ public class SiegeTests
         game.LeaveEvent(WorldLocation.CastleSiege, way);
 
         Assert.True(IsBreached(game.Realm.World.Map(WorldLocation.CastleSiege)));
-        Assert.False(game.Look<UICastleSiege>().IsShown || game.Look<UICastleSiegeMercenary>().IsShown);
+        Assert.False(game.Locate<UICastleSiege>().IsShown || game.Locate<UICastleSiegeMercenary>().IsShown);
         Assert.Equal((false, null), (CastleSiege.Instance.IsRunning, CastleSiege.Instance.EnvironmentEffect));
     }
 
@@ -511,12 +511,12 @@ public class SiegeTests
         game.Command("breach").Step(2);
         game.Realm.World.Kill(game.Player.Person!);
         game.Step(2);
-        Assert.False(game.Look<UICastleSiege>().Find<Element>("_crownTime").Visible);
-        game.Until(() => game.Player.Person is { IsDead: false });
+        Assert.False(game.Locate<UICastleSiege>().Find<Element>("_crownTime").Visible);
+        game.WaitUntil(() => game.Player.Person is { IsDead: false });
         game.Step(2);
         Assert.Equal(WorldLocation.CastleSiege, WorldManager.World);
         Assert.True(CastleSiege.Instance.IsRunning);
-        Assert.True(game.Look("UIUpperTimer").IsShown);
+        Assert.True(game.Locate("UIUpperTimer").IsShown);
         Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
     }
 
@@ -549,7 +549,7 @@ public class SiegeTests
         Assert.Contains("6 / 8", ark.Texts);
 
         // Other servers may offer fewer mercenaries than were asked for.
-        game.Unanswered.Add(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA);
+        game.IgnoredCodes.Add(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA);
         Retype(game, ark, "_mercenaryInput", "2");
         Quote(game, HARPOONER, hired: 6, most: 8, quantity: 1);
         Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
@@ -557,7 +557,7 @@ public class SiegeTests
         Retype(game, ark, "_mercenaryInput", "2");
         game.Step(16);
         Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
-        game.Unanswered.Clear();
+        game.IgnoredCodes.Clear();
 
         // The command #atoll has ruined one gate and damaged another.
         OpenTab(UiCastleSiegeArk.GATES);
@@ -567,7 +567,7 @@ public class SiegeTests
         Assert.Contains("9.000 / 20.000", ark.Texts);
         Press("_repairButton");
         Press("UiArkUpgradeItem/Button");
-        var dialog = game.Look<UiArkUpgrade>().Click("_upgradeButton");
+        var dialog = game.Locate<UiArkUpgrade>().Click("_upgradeButton");
         game.Step(0.5);
         Assert.Equal(("Armour [1 / 3]", false), (dialog.Text("_nameText"), dialog.Find<Button>("_upgradeButton").Interactable));
 
@@ -575,7 +575,7 @@ public class SiegeTests
         // Paid: the coins in the vault, two mercenaries, a new gate, a repair and an upgrade.
         Assert.Equal((coins - 500 - 4000 - 8000 - 4400 - 5000, 0), (game.Player.Purse.Coins, game.Player.Bags.Count(PEARL)));
         Assert.Equal((500, 6), (StakeOf(game).Vault[Purse.COINS], StakeOf(game).Mercenaries[HARPOONER]));
-        Assert.Equal((100, 1), (CastleOf(game).WorkOf(WorkKind.Gate, 1).Health, CastleOf(game).WorkOf(WorkKind.Gate, 3).LevelOf(Improvement.Armour)));
+        Assert.Equal((100, 1), (CastleOf(game).StructureOf(StructureKind.Gate, 1).Health, CastleOf(game).StructureOf(StructureKind.Gate, 3).LevelOf(Improvement.Armour)));
 
         void Press(string button, string? input = null, string text = "")
         {
@@ -584,7 +584,7 @@ public class SiegeTests
             game.Step(0.5);
         }
 
-        void OpenTab(int tab) => ark.Tab(tab).Visitor.Step(0.5);
+        void OpenTab(int tab) => ark.Tab(tab).Driver.Step(0.5);
 
         void SelectGate(int gate)
         {
@@ -618,10 +618,10 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
-        var guard = game.Look<UILandOfTrialsGuard>().Click("_currencySwitch/_next").Click("_timeSwitch/_next");
+        var guard = game.Locate<UILandOfTrialsGuard>().Click("_currencySwitch/_next").Click("_timeSwitch/_next");
         Retype(game, guard, "_priceInput", "2");
         guard.Click("_saveButton");
-        game.Step(0.5).Strike(Key.Escape);
+        game.Step(0.5).PressKey(Key.Escape);
         Assert.Equal(new(IsOpen: true, PEARL, Price: 2, Seconds: 1800), CastleOf(game).Trials);
 
         var rival = game.Realm.Get<CastleAnswers>().Rival;
@@ -656,22 +656,22 @@ public class SiegeTests
         Await(game, WorldLocation.LandOfTrials);
         Assert.Equal(0, game.Player.Bags.Count(PEARL));
         Assert.Equal(2, CastleOf(game).StakeOf(rival).Vault[PEARL]);
-        Assert.True(game.Look("UIUpperTimer").IsShown);
+        Assert.True(game.Locate("UIUpperTimer").IsShown);
 
-        game.Command("die").Until(() => game.Player.Person is { IsDead: true });
-        game.Until(() => game.Player.Person is { IsDead: false });
-        Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
+        game.Command("die").WaitUntil(() => game.Player.Person is { IsDead: true });
+        game.WaitUntil(() => game.Player.Person is { IsDead: false });
+        Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Locate("UIUpperTimer").IsShown));
 
         // A guest who leaves can use the rest of the time later.
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(GATE_HOME).Send();
         Await(game, World.TOWN);
-        Assert.False(game.Look("UIUpperTimer").IsShown);
+        Assert.False(game.Locate("UIUpperTimer").IsShown);
         game.TalkTo(GUARD);
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
-        game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
+        game.Player.Character.GetSaved<TrialsAnswers.Stay>().Seconds = 2;
         Await(game, World.TOWN);
-        Assert.False(game.Look("UIUpperTimer").IsShown);
+        Assert.False(game.Locate("UIUpperTimer").IsShown);
     }
 
     [Fact]
@@ -679,7 +679,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("atoll").TalkTo(GUARD);
-        var guard = game.Look<UILandOfTrialsGuard>().Click("_currencySwitch/_next");
+        var guard = game.Locate<UILandOfTrialsGuard>().Click("_currencySwitch/_next");
         foreach (var (price, currency) in ((string, ushort)[])[("9000", Purse.COINS), ("2", PEARL)])
         {
             Retype(game, guard, "_priceInput", price);
@@ -695,8 +695,8 @@ public class SiegeTests
         using var game = TestGame.InTown();
         CastleOf(game).Trials = new(IsOpen: false);
         game.Command("level 95").TalkTo(GUARD);
-        Assert.False(game.Look<UILandOfTrialsGuard>().IsShown);
-        Assert.Contains("The holders of the castle have closed the way to the trials.", game.Look().Texts);
+        Assert.False(game.Locate<UILandOfTrialsGuard>().IsShown);
+        Assert.Contains("The holders of the castle have closed the way to the trials.", game.Locate().Texts);
 
         game.Command("atoll");
         game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
@@ -716,7 +716,7 @@ public class SiegeTests
         {
             game.Warp(map, 114, 150);
             game.Receive(PacketCode.CASTLE_SIEGE_REMAIN_TIME, static packet => packet.AddUInt8(1).AddUInt8(45));
-            Assert.Equal(map == ATOLL ? ["1:45"] : [], game.Look("UIUpperTimer").Texts);
+            Assert.Equal(map == ATOLL ? ["1:45"] : [], game.Locate("UIUpperTimer").Texts);
         }
     }
 
@@ -729,7 +729,7 @@ public class SiegeTests
         foreach (var (id, amount, isShown) in ((uint, int, bool)[])[(8, 5, false), (9, 2, true), (9, 0, false)])
         {
             game.Receive(PacketCode.CASTLE_SIEGE_MERCENARY_UPDATE, packet => packet.AddUInt32(id).AddInt32(amount));
-            Assert.Equal(isShown, game.Look<UICastleSiegeMercenary>().Texts.Contains($"{amount} left"));
+            Assert.Equal(isShown, game.Locate<UICastleSiegeMercenary>().Texts.Contains($"{amount} left"));
         }
     }
 
@@ -756,7 +756,7 @@ public class SiegeTests
         game.Step(0.5);
         Assert.Equal(0, StakeOf(game).Vault[Purse.COINS]);
 
-        ark.Tab(UiCastleSiegeArk.MERCENARIES).Visitor.Step(0.5);
+        ark.Tab(UiCastleSiegeArk.MERCENARIES).Driver.Step(0.5);
         Hire("2");
         Assert.Equal(6, StakeOf(game).Mercenaries[HARPOONER]);
         Hire("9");
@@ -792,14 +792,14 @@ public class SiegeTests
         var gate = All(game, GATE).Single(static gate => gate.Place.X == 164);
         Put(game, new(165.5f, 127.5f));
         game.Click(ViewportManager.FindUnit(gate.Index)!.Node);
-        game.Until(() => gate.Health < 100, 5);
+        game.WaitUntil(() => gate.LifePercent < 100, 5);
     }
 
     [Fact]
     public void The_countdown_replaces_the_switches_and_messages_expire()
     {
         using var game = TestGame.InTown();
-        var panel = game.Look<UICastleSiege>();
+        var panel = game.Locate<UICastleSiege>();
         CrownTime(UICastleSiege.COUNTING);
         game.Receive(PacketCode.CASTLE_SIEGE_SWITCH, static packet =>
             packet.AddUInt8(SECOND_SWITCH).AddBool(true).AddString("Odrec").AddString("Keelwardens"));
@@ -824,5 +824,5 @@ public class SiegeTests
     [InlineData(5, 4, 255, 0, 0)]
     [InlineData(11, 11, 255, 255, 255)]
     public void A_flag_shows_the_emblem_on_grey_with_a_gold_border(int x, int y, byte red, byte green, byte blue) =>
-        Assert.Equal(new Color(red, green, blue), AI_CastleSiegeManager.Paint([0, 4, .. new byte[62]])[y * 16 + x]);
+        Assert.Equal(new Color(red, green, blue), AI_CastleSiegeManager.PaintFlag([0, 4, .. new byte[62]])[y * 16 + x]);
 }

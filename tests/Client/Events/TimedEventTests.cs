@@ -24,14 +24,14 @@ public class TimedEventTests
     /// <summary>Waits for matching opponents and kills them on behalf of the player.</summary>
     static void Kill(TestGame game, Func<Being, bool> which)
     {
-        game.Until(() => Opponents(game).Any(which));
+        game.WaitUntil(() => Opponents(game).Any(which));
         foreach (var being in Opponents(game).Where(which)) game.Realm.World.Kill(being, game.Player.Person);
         game.Step(0.5);
     }
 
     static void Put(TestGame game, float x, float z)
     {
-        game.Realm.World.Put(game.Player.Person!, new Vector2(x, z));
+        game.Realm.World.Teleport(game.Player.Person!, new Vector2(x, z));
         game.Step(1.5);
     }
 
@@ -51,24 +51,24 @@ public class TimedEventTests
         var events = game.Command("peace").Open<UIEventV2>();
         game.Step(1);
         Assert.False(events.Find<Button>("_enterButton").Interactable);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
 
         game.Player.Bags.Give(new Thing(TICKET, 2));
-        Assert.True(game.Step(0.5).Look<EventsToggleIcon>().IsShown);
+        Assert.True(game.Step(0.5).Locate<EventsToggleIcon>().IsShown);
 
         game.Open<UIEventV2>();
         game.Step(1).Click("UIEventV2/_enterButton");
         game.Accept();
-        game.Until(() => BloodCastle.Instance.SubState == BloodCastleSubState.MONSTER_KILL);
+        game.WaitUntil(() => BloodCastle.Instance.SubState == BloodCastleSubState.MONSTER_KILL);
         Assert.Equal(1, game.Player.Bags.Count(TICKET));
         Assert.False(events.IsShown);
-        Assert.False(game.Look<UITutorialQuest>().IsShown);
-        Assert.Contains("Clear the causeway: 0 / 6", game.Step(0.5).Look("UIUpperTimer").Texts);
+        Assert.False(game.Locate<UITutorialQuest>().IsShown);
+        Assert.Contains("Clear the causeway: 0 / 6", game.Step(0.5).Locate("UIUpperTimer").Texts);
         var bridge = new Vector2(128, 108);
         Assert.False(game.Player.Person!.Map.IsOpen(bridge));
 
         // Kills the monsters, but not the gate, which is marked as busy.
-        Kill(game, static being => !being.IsBusy);
+        Kill(game, static being => !being.IsControlled);
         game.Step(3.5);
         Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
         Assert.True(game.Player.Person.Map.IsOpen(bridge));
@@ -76,23 +76,23 @@ public class TimedEventTests
         // Kills the gate, its two keepers and the statue.
         for (var stage = 0; stage < 3; stage++) Kill(game, static _ => true);
         Assert.NotNull(BloodCastle.Instance.WeaponEffect);
-        Assert.False(game.Look<UIBloodCastleWeapon>().IsShown);
+        Assert.False(game.Locate<UIBloodCastleWeapon>().IsShown);
 
         Put(game, 128.5f, 142);
-        game.Look<UIBloodCastleWeapon>().Click("_pickUpButton");
+        game.Locate<UIBloodCastleWeapon>().Click("_pickUpButton");
         game.Step(0.5);
         Assert.Same(ViewportManager.Me!.Node, BloodCastle.Instance.WeaponEffect!.Parent);
-        Assert.Contains("Carry the blade to the ferryman", game.Look("UIUpperTimer").Texts);
+        Assert.Contains("Carry the blade to the ferryman", game.Locate("UIUpperTimer").Texts);
 
         Put(game, 127, 66);
         game.TalkTo(FERRYMAN);
-        Assert.Contains("Victory", game.Step(1.5).Look<UIBloodCastleScore>().Texts);
+        Assert.Contains("Victory", game.Step(1.5).Locate<UIBloodCastleScore>().Texts);
         Assert.Null(BloodCastle.Instance.WeaponEffect);
 
         game.AwaitMap(World.TOWN);
-        Assert.True(game.Step(0.5).Look<UITutorialQuest>().IsShown);
-        Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of("keep").WonTiers);
-        game.Until(static () => TestGame.IsOpen<UiGenericWindowReward>());
+        Assert.True(game.Step(0.5).Locate<UITutorialQuest>().IsShown);
+        Assert.Equal(1, game.Player.Character.GetSaved<EventRecord>().Of("keep").WonTiers);
+        game.WaitUntil(static () => TestGame.IsOpen<UiGenericWindowReward>());
     }
 
     [Theory]
@@ -123,7 +123,7 @@ public class TimedEventTests
         game.Command($"skill {SkillDef.MANA_SHIELD}");
         SkillManager.SelectSkill(SkillDef.MANA_SHIELD);
         AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, AttackManager.NoPoint);
-        game.Until(() => game.Player.Person!.HasBuff(Buffs.MANA_SHIELD), 3);
+        game.WaitUntil(() => game.Player.Person!.HasBuff(Buffs.MANA_SHIELD), 3);
     }
 
     [Fact]
@@ -138,10 +138,10 @@ public class TimedEventTests
 
         // A warp closes results that have been open for more than fifteen seconds.
         game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
         game.Warp(World.TOWN, 128, 118);
         Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()
-            || TestGame.IsOpen<UiGenericWindowReward>() || TestGame.Boxes is not []);
+            || TestGame.IsOpen<UiGenericWindowReward>() || TestGame.OpenPopUps is not []);
     }
 
     [Fact]
@@ -164,10 +164,10 @@ public class TimedEventTests
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
         var sword = new Thing(1);
-        foreach (var (spot, _) in game.Player.Bags.In(StorageType.Inventory)) game.Player.Bags.Change(spot, sword);
+        foreach (var (spot, _) in game.Player.Bags.In(StorageType.Inventory)) game.Player.Bags.Replace(spot, sword);
         while (game.Player.Bags.Give(sword)) { }
         game.Step(1).Command("verdict won").Step(1);
-        Assert.Equal("Event", Assert.Single(game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels).Source);
+        Assert.Equal("Event", Assert.Single(game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels).Source);
     }
 
     [Fact]
@@ -176,26 +176,26 @@ public class TimedEventTests
         var outerRing = ChaosCastle.TrapZones[0].SelectMany(static zone => zone.Cells).ToList();
         using var game = In("hold", WorldLocation.ChaosCastle);
         Assert.Equal([true, false, false, false], Shown());
-        game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        game.WaitUntil(() => ChaosCastle.Instance.State == EventState.PLAYING);
         // Leaves a single rival, who is stunned in the middle of the deck, and moves the player there too.
         foreach (var rival in Opponents(game).Skip(1)) game.Realm.World.Kill(rival);
         game.Realm.World.Buff(Opponents(game)[0], Buffs.STUNNED, 100, game.Player.Person);
-        game.Realm.World.Put(Opponents(game)[0], new(34, 96));
+        game.Realm.World.Teleport(Opponents(game)[0], new(34, 96));
         Put(game, 34, 88);
 
-        game.Until(() => Smoke() == outerRing.Count);
-        game.Until(() => WorldManager.IsHoleZone(outerRing[0].X, outerRing[0].Y));
+        game.WaitUntil(() => Smoke() == outerRing.Count);
+        game.WaitUntil(() => WorldManager.IsHoleZone(outerRing[0].X, outerRing[0].Y));
         Assert.Equal(0, Smoke());
         Assert.Equal([false, true, false, false], Shown());
 
         // A death soon after a hit counts as the attacker's kill, but a fall with the next ring does not.
-        game.Realm.Get<Blows>().Show(Opponents(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
+        game.Realm.Get<AttackResolver>().Show(Opponents(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
         game.Step();
         Assert.NotNull(AttackManager.Slayer);
         Put(game, 25.5f, 90);
-        game.Until(() => game.Player.Person!.IsDead);
+        game.WaitUntil(() => game.Player.Person!.IsDead);
         Assert.Null(AttackManager.Slayer);
-        Assert.Contains("Defeat", game.Step(0.5).Look<UIChaosCastleScore>().Texts);
+        Assert.Contains("Defeat", game.Step(0.5).Locate<UIChaosCastleScore>().Texts);
 
         static bool[] Shown() => [.. Game.Root.All<ChaosCastleProp>().OrderBy(static prop => prop.Zone).Select(static prop => prop.Node.Children[0].Active)];
     }
@@ -206,16 +206,16 @@ public class TimedEventTests
     public void The_last_one_standing_wins_the_hold()
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
-        game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        game.WaitUntil(() => ChaosCastle.Instance.State == EventState.PLAYING);
         Kill(game, static _ => true);
-        Assert.Contains("Last one standing", game.Look<UIChaosCastleScore>().Texts);
-        game.Strike(Key.Enter);
+        Assert.Contains("Last one standing", game.Locate<UIChaosCastleScore>().Texts);
+        game.PressKey(Key.Enter);
         Assert.False(TestGame.IsOpen<UIChaosCastleScore>());
     }
 
     [Theory]
-    [InlineData("deck", Grounds.DEVILS_DECK)]
-    [InlineData("tide", Grounds.GHOST_TIDE)]
+    [InlineData("deck", EventMaps.DEVILS_DECK)]
+    [InlineData("tide", EventMaps.GHOST_TIDE)]
     public void A_knight_can_win_with_auto_hunt_alone(string name, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -225,18 +225,18 @@ public class TimedEventTests
         // Without haste, the last ghosts of a tide sometimes reach the lamp.
         game.Realm.World.Buff(game.Player.Person!, Buffs.HASTE, 300);
         AutoAttack.StartStopAutoAttack(true);
-        game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
+        game.WaitUntil(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.IsWon is not null), 250);
         game.Step(0.5);
 
-        if (name == "deck") Assert.Single(game.Look<UIDevilSquare>().Texts, text => text == game.Player.Character.Name);
+        if (name == "deck") Assert.Single(game.Locate<UIDevilSquare>().Texts, text => text == game.Player.Character.Name);
         else Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
-        Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of(name).Wins);
+        Assert.Equal(1, game.Player.Character.GetSaved<EventRecord>().Of(name).Wins);
     }
 
     [Fact]
     public void A_defeat_on_the_devils_deck_is_announced()
     {
-        using var game = In("deck", Grounds.DEVILS_DECK);
+        using var game = In("deck", EventMaps.DEVILS_DECK);
         game.Step(1).Command("verdict lost").Step(1);
         Assert.Equal("The deck has beaten you this time.", game.PopUp.Text);
     }
@@ -244,11 +244,11 @@ public class TimedEventTests
     [Fact]
     public void The_third_ghost_at_the_tower_puts_out_the_lamp()
     {
-        using var game = In("tide", Grounds.GHOST_TIDE);
-        game.Until(() => game.Command("heal").Look<UiDoppelgangerInformation>().Texts.Any(static text => text.StartsWith("Ghosts at the tower: 1")), 90);
-        game.Until(() => game.PopUps.Count > 0);
+        using var game = In("tide", EventMaps.GHOST_TIDE);
+        game.WaitUntil(() => game.Command("heal").Locate<UiDoppelgangerInformation>().Texts.Any(static text => text.StartsWith("Ghosts at the tower: 1")), 90);
+        game.WaitUntil(() => game.PopUps.Count > 0);
         Assert.Contains("The lamp is theirs", game.PopUp.Text);
-        Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
+        Assert.False(game.Locate<UiDoppelgangerInformation>().IsShown);
     }
 
     [Fact]
@@ -257,20 +257,20 @@ public class TimedEventTests
         using var game = TestGame.InTown();
         game.Receive(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(100));
         var times = new List<string>();
-        for (var i = 0; i < 10; i++) times.AddRange(game.Step(0.25).Look<UiDoppelgangerInformation>().Texts.Where(static text => text.StartsWith("Time")));
+        for (var i = 0; i < 10; i++) times.AddRange(game.Step(0.25).Locate<UiDoppelgangerInformation>().Texts.Where(static text => text.StartsWith("Time")));
         Assert.Equal(["Time: 01:40", "Time: 01:39", "Time: 01:38", "Time: 01:37"], times.Distinct().Take(4));
     }
 
     // Covers the wait before the fight, the fight itself and, in the hold, the smoke on the first ring.
     [Theory]
-    [InlineData("keep", Grounds.BLOOD_KEEP, 2, "link")]
-    [InlineData("keep", Grounds.BLOOD_KEEP, 8, "death")]
-    [InlineData("hold", Grounds.CHAOS_HOLD, 21, "warp")]
-    [InlineData("hold", Grounds.CHAOS_HOLD, 21, "link")]
-    [InlineData("deck", Grounds.DEVILS_DECK, 3, "warp")]
-    [InlineData("deck", Grounds.DEVILS_DECK, 12, "death")]
-    [InlineData("tide", Grounds.GHOST_TIDE, 9, "link")]
-    [InlineData("tide", Grounds.GHOST_TIDE, 9, "death")]
+    [InlineData("keep", EventMaps.BLOOD_KEEP, 2, "link")]
+    [InlineData("keep", EventMaps.BLOOD_KEEP, 8, "death")]
+    [InlineData("hold", EventMaps.CHAOS_HOLD, 21, "warp")]
+    [InlineData("hold", EventMaps.CHAOS_HOLD, 21, "link")]
+    [InlineData("deck", EventMaps.DEVILS_DECK, 3, "warp")]
+    [InlineData("deck", EventMaps.DEVILS_DECK, 12, "death")]
+    [InlineData("tide", EventMaps.GHOST_TIDE, 9, "link")]
+    [InlineData("tide", EventMaps.GHOST_TIDE, 9, "death")]
     public void Leaving_an_event_early_cleans_everything_up(string name, ushort ground, int seconds, string way)
     {
         using var game = In(name, ground);
@@ -279,9 +279,9 @@ public class TimedEventTests
 
         var map = game.Realm.World.Map(ground);
         Assert.All(map.Marks, mark => Assert.True(map.IsOpen(mark.Place)));
-        Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
+        Assert.False(game.Locate<UiDoppelgangerInformation>().IsShown);
         Assert.Equal(0, Smoke());
-        game.Command($"event {name}").Until(() => WorldManager.World == ground);
+        game.Command($"event {name}").WaitUntil(() => WorldManager.World == ground);
     }
 
     [Fact]
@@ -290,7 +290,7 @@ public class TimedEventTests
         const ushort SCROLL = 7178;
         const int ANNOUNCEMENT = 10145;
 
-        using var game = In("deck", Grounds.DEVILS_DECK);
+        using var game = In("deck", EventMaps.DEVILS_DECK);
         game.Player.Bags.Give(new Thing(SCROLL, 2));
         game.Step(1);
         var scrolls = game.Player.Bags.Count(SCROLL);
@@ -300,11 +300,11 @@ public class TimedEventTests
             leave();
             leave();
             game.Step(0.5);
-            Assert.Single(TestGame.Boxes);
+            Assert.Single(TestGame.OpenPopUps);
             Assert.Equal("Leaving ends the match that you are in now. Do you want to leave?", game.PopUp.Text);
             game.Cancel();
             game.Step(4);
-            Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));
+            Assert.Equal((EventMaps.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));
         }
 
         // Announcements of the match must not show in town.
@@ -313,8 +313,8 @@ public class TimedEventTests
         game.Realm.All<EventAnswers>().Single(static one => one.Match is not null).Match!.Announce(ANNOUNCEMENT);
         game.Step(2).Accept();
         game.AwaitMap(World.TOWN);
-        game.Until(() => game.Look("UIEventMessage").Texts.Any());
-        Assert.Equal(["The match has ended because you left it."], game.Look("UIEventMessage").Texts);
+        game.WaitUntil(() => game.Locate("UIEventMessage").Texts.Any());
+        Assert.Equal(["The match has ended because you left it."], game.Locate("UIEventMessage").Texts);
         Assert.Equal(scrolls - 1, game.Player.Bags.Count(SCROLL));
 
         static void Warp() => OutPacket.Create(PacketCode.WARP).AddUInt16(1).Send();
@@ -332,13 +332,13 @@ public class TimedEventTests
     {
         using var game = TestGame.InTown();
         game.Command("level 400");
-        game.Player.Character.Kept<EventRecord>().Of("keep").WonTiers = 2;
+        game.Player.Character.GetSaved<EventRecord>().Of("keep").WonTiers = 2;
         game.Open<UIEventV2>();
-        var tier = game.Step(1).Look<UIEventV2>().Find<UISwitchSelect>("_selectTierField");
+        var tier = game.Step(1).Locate<UIEventV2>().Find<UISwitchSelect>("_selectTierField");
         Assert.Equal(2, tier.SelectedIndex);
         tier.SelectedIndex = 1;
         game.Player.Bags.Give(new Thing(TICKET));
-        Assert.Equal(1, game.Step(1).Look<UIEventV2>().Find<UISwitchSelect>("_selectTierField").SelectedIndex);
+        Assert.Equal(1, game.Step(1).Locate<UIEventV2>().Find<UISwitchSelect>("_selectTierField").SelectedIndex);
     }
 
     [Fact]
@@ -346,19 +346,19 @@ public class TimedEventTests
     {
         using var game = TestGame.InTown();
         var events = game.Open<UIEventV2>();
-        Assert.False(game.Step(1).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
+        Assert.False(game.Step(1).Locate<UIEventV2>().Find<Button>("_enterButton").Interactable);
 
         // With a new ticket, the player can enter even before the server has answered about the tier.
-        game.Unanswered.Add(PacketCode.EVENT_UPDATE_DATA);
+        game.IgnoredCodes.Add(PacketCode.EVENT_UPDATE_DATA);
         game.Player.Bags.Give(new Thing(TICKET));
-        game.Step(0.5).Look<UIEventV2>().Click("_enterButton");
+        game.Step(0.5).Locate<UIEventV2>().Click("_enterButton");
         game.Cancel();
-        game.Unanswered.Clear();
+        game.IgnoredCodes.Clear();
 
         var rows = events.Find<Rows<EventEntry>>("_events");
         var chosen = rows.Selected!.Id;
-        game.Until(() => rows.Selected is { IsOpen: false }, 1200);
-        Assert.Equal((chosen, false), (rows.Selected!.Id, game.Step(0.5).Look<UIEventV2>().Find<Button>("_enterButton").Interactable));
+        game.WaitUntil(() => rows.Selected is { IsOpen: false }, 1200);
+        Assert.Equal((chosen, false), (rows.Selected!.Id, game.Step(0.5).Locate<UIEventV2>().Find<Button>("_enterButton").Interactable));
     }
 
     [Fact]
@@ -368,7 +368,7 @@ public class TimedEventTests
         game.Open<UIEventV2>();
         game.Step(1).Click($"UIEventV2/_tabs{EventListing.GUILD_WARS}");
         game.Step(1);
-        game.Unanswered.Add(PacketCode.EVENT_DATA);
+        game.IgnoredCodes.Add(PacketCode.EVENT_DATA);
         game.Receive(PacketCode.EVENT_DATA, static packet =>
         {
             const byte TYPE = 7, CHOSEN = 0, COUNT = 1, EVENT = 0;

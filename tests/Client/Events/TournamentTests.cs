@@ -13,15 +13,15 @@ public class TournamentTests
     /// <summary>The indexes of the cups.</summary>
     const int GAMES = 0, DUELS = 1, STAKES = 2, REGATTA = 3;
 
-    static Bracket BracketOf(TestGame game, int cup) => game.Realm.Get<Tournaments>().Of(game.Player, Cup.All[cup]);
+    static Bracket BracketOf(TestGame game, int cup) => game.Realm.Get<Tournaments>().BracketOf(game.Player, Cup.All[cup]);
 
     /// <summary>Opens the window of a cup and, optionally, one of its tabs.</summary>
-    static Sight Open(TestGame game, int cup, TournamentTab? tab = null)
+    static Locator Open(TestGame game, int cup, TournamentTab? tab = null)
     {
         var list = game.Open<UiTournaments>();
-        game.Step(0.3).Click(list.Node.All<Entry>().First(row => $"{row.Title.Text}" == $"{Cup.All[cup].Name}"));
+        game.Step(0.3).Click(list.Node.All<ListEntry>().First(row => $"{row.Title.Text}" == $"{Cup.All[cup].Name}"));
         game.Step(0.3).Click("UiTournaments/_actionButton");
-        var window = game.Step(0.5).Look<UiTournamentInfo>();
+        var window = game.Step(0.5).Locate<UiTournamentInfo>();
         if (tab is not null) window.Click($"{tab}");
         game.Step(0.3);
         return window;
@@ -30,8 +30,8 @@ public class TournamentTests
     /// <summary>Wins the match that the player has entered, and waits until the player is back.</summary>
     static void Win(TestGame game, ushort home = World.TOWN)
     {
-        game.AwaitMap(Grounds.DRY_DOCK);
-        var bout = game.Realm.Get<Ring>().Bout!;
+        game.AwaitMap(EventMaps.DRY_DOCK);
+        var bout = game.Realm.Get<Arena>().Bout!;
         var side = bout.SideOf(game.Player)!.Value;
         while (bout.Score[side] < bout.Goal)
         {
@@ -58,14 +58,14 @@ public class TournamentTests
         Assert.Equal(coins - cup.Coins, game.Player.Purse.Coins);
 
         game.Restart();
-        game.Until(static () => IsCalled, seconds: 100);
+        game.WaitUntil(static () => IsCalled, seconds: 100);
         UIWindow.Open(WindowId.Inventory);
-        game.Open<UiTournaments>().Visitor.Click(Game.Root.All<TournamentNotificationButton>().Single());
-        Assert.True(game.Look<UiTournamentInfo>().Find<Button>("_enterButton").IsOn);
+        game.Open<UiTournaments>().Driver.Click(Game.Root.All<TournamentNotificationButton>().Single());
+        Assert.True(game.Locate<UiTournamentInfo>().Find<Button>("_enterButton").IsOn);
         Open(game, DUELS).Click("_enterButton");
         game.Accept();
-        game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown || UIWindow.IsWindowOpen());
+        game.AwaitMap(EventMaps.DRY_DOCK);
+        Assert.False(IsCalled || game.Locate<UiTournamentInfo>().IsShown || UIWindow.IsWindowOpen());
 
         Win(game);
         Assert.False(IsCalled);
@@ -74,17 +74,17 @@ public class TournamentTests
             game.Command("event tournament");
             Win(game);
         }
-        game.Until(() => BracketOf(game, DUELS).State == TournamentState.Finish);
+        game.WaitUntil(() => BracketOf(game, DUELS).State == TournamentState.Finish);
         Assert.All(BracketOf(game, DUELS).Entrants.Where(static one => !one.IsOwn),
             one => Assert.NotEqual(0, Tally.Of(game.Realm, null, one.Hands[0].Name).Bouts));
 
         game.Restart();
-        Assert.Equal(coins - cup.Coins + Bracket.ROUNDS * cup.Purse, game.Player.Purse.Coins);
-        Assert.Equal(Bracket.ROUNDS, game.Player.Character.Kept<Tally>().Wins);
-        Assert.Equal(1, game.Player.Character.Kept<Tally>().Cups);
-        Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, static mail => mail.Letter.Subject == "Duel of the Dry Sea");
+        Assert.Equal(coins - cup.Coins + Bracket.ROUNDS * cup.CoinsPerWin, game.Player.Purse.Coins);
+        Assert.Equal(Bracket.ROUNDS, game.Player.Character.GetSaved<Tally>().Wins);
+        Assert.Equal(1, game.Player.Character.GetSaved<Tally>().Cups);
+        Assert.Single(game.Player.Character.GetSaved<MailAnswers.Mailbox>().Mails, static mail => mail.Letter.Subject == "Duel of the Dry Sea");
         var bracket = Open(game, DUELS).Find<BracketView>("_bracket");
-        game.Until(() => bracket.Sprite is not null);
+        game.WaitUntil(() => bracket.Sprite is not null);
     }
 
     [Theory]
@@ -94,15 +94,15 @@ public class TournamentTests
     {
         using var game = TestGame.InTown();
         game.Command(growth).Command("event tournament");
-        game.AwaitMap(Grounds.DRY_DOCK);
-        var hand = new ByHand(game);
-        hand.Play(me => hand.FoeOf(me, 20), () => game.Realm.Get<Ring>().Bout is null);
-        Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).Own()!));
+        game.AwaitMap(EventMaps.DRY_DOCK);
+        var hand = new SlowPlayer(game);
+        hand.Play(me => hand.NearestEnemyOf(me, 20), () => game.Realm.Get<Arena>().Bout is null);
+        Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).PlayerEntrant()!));
     }
 
     [Theory]
-    [InlineData(Grounds.PROVING_DEEP)]
-    [InlineData(Grounds.CROWN_ATOLL)]
+    [InlineData(EventMaps.PROVING_DEEP)]
+    [InlineData(EventMaps.CROWN_ATOLL)]
     public void A_match_can_be_entered_from_the_castles_maps_and_leads_back_there(ushort home)
     {
         using var game = TestGame.InTown();
@@ -152,9 +152,9 @@ public class TournamentTests
         game.Step(0.5).Accept();
 
         game.Command("event tournament");
-        game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.Equal(2 * Cup.All[GAMES].Hands, game.Realm.Get<Ring>().Bout!.Fighters.Count);
-        Assert.Contains(game.Step(6).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
+        game.AwaitMap(EventMaps.DRY_DOCK);
+        Assert.Equal(2 * Cup.All[GAMES].TeamSize, game.Realm.Get<Arena>().Bout!.Fighters.Count);
+        Assert.Contains(game.Step(6).Locate("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
 
     [Fact]
@@ -164,8 +164,8 @@ public class TournamentTests
         game.Command("found");
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("cup 1").Command("event tournament");
-        game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.Equal(2 * Cup.All[GAMES].Hands, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
+        game.AwaitMap(EventMaps.DRY_DOCK);
+        Assert.Equal(2 * Cup.All[GAMES].TeamSize, game.Realm.Get<Arena>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
     }
 
     [Fact]
@@ -175,8 +175,8 @@ public class TournamentTests
         List<string> messages = [];
         using var listening = ChatManager.AddMessageEvent.Listen(id => messages.Add(ChatManager.Instance.FindMessage(id)!.Message));
         // The fourth step opens the doors.
-        game.Command("cup 2 4").Until(() => !IsCalled, seconds: Tournaments.DOORS + 5);
-        Assert.Equal(Tournaments.DOORS / MINUTE, messages.Count(static line => line.Contains("your match")));
+        game.Command("cup 2 4").WaitUntil(() => !IsCalled, seconds: Tournaments.DOORS_OPEN_TIME + 5);
+        Assert.Equal(Tournaments.DOORS_OPEN_TIME / MINUTE, messages.Count(static line => line.Contains("your match")));
     }
 
     [Theory]
@@ -191,15 +191,15 @@ public class TournamentTests
         else
         {
             game.Command("event tournament");
-            game.AwaitMap(Grounds.DRY_DOCK);
+            game.AwaitMap(EventMaps.DRY_DOCK);
             game.Leave(how);
         }
         game.AwaitMap(World.TOWN);
         game.Step(6);
 
-        Assert.False(BracketOf(game, DUELS).IsOwnIn());
-        Assert.Null(game.Realm.Get<Ring>().Bout);
-        Assert.Equal((false, false), (IsCalled, game.Look("UIUpperTimer").IsShown));
+        Assert.False(BracketOf(game, DUELS).IsPlayerIn());
+        Assert.Null(game.Realm.Get<Arena>().Bout);
+        Assert.Equal((false, false), (IsCalled, game.Locate("UIUpperTimer").IsShown));
     }
 
     [Fact]
@@ -209,10 +209,10 @@ public class TournamentTests
         var window = Open(game, REGATTA, SpectateMatchTab);
         Assert.False(window.Find<Button>("_spectateButton").Interactable);
         window.Click("_matches/2").Click("_spectateButton");
-        game.AwaitMap(Grounds.DRY_DOCK);
+        game.AwaitMap(EventMaps.DRY_DOCK);
         Assert.False(window.IsShown);
-        var bout = game.Realm.Get<Ring>().Bout!;
-        game.Until(() => game.Realm.Get<Ring>().Bout is null, seconds: 200);
+        var bout = game.Realm.Get<Arena>().Bout!;
+        game.WaitUntil(() => game.Realm.Get<Arena>().Bout is null, seconds: 200);
         Assert.Equal(bout.Score, BracketOf(game, REGATTA).Results[1]!.Score);
         game.AwaitMap(World.TOWN);
     }
@@ -224,8 +224,8 @@ public class TournamentTests
         const byte COLOR = 1;
 
         using var game = TestGame.InTown();
-        game.MayMissTexts = true;
-        game.Unanswered.Add(PacketCode.TOURNAMENT_SELECT);
+        game.AllowsMissingTexts = true;
+        game.IgnoredCodes.Add(PacketCode.TOURNAMENT_SELECT);
         TestTexts.Load((LanguageFile.Tournament, TEXT, "{1} to go"));
         var list = game.Open<UiTournaments>();
         game.Step(0.5);
@@ -262,7 +262,7 @@ public class TournamentTests
     {
         using var game = TestGame.InTown();
         ReceiveTabs(game, 77, TournamentRewards, (MatchScheduleTab, LOCKED), (ViewTournamentTeamListTab, SELECTABLE), (TournamentRewards, LOCKED), (InformationTab, HIDDEN));
-        var window = game.Step(0.3).Look<UiTournamentInfo>();
+        var window = game.Step(0.3).Locate<UiTournamentInfo>();
         Assert.Equal(77u, game.LastSent(PacketCode.TOURNAMENT_SCHEDULE_TAB).GetUInt32());
 
         ReceiveTabs(game, 77, EnterTab, (EnterTab, SELECTABLE));
@@ -273,7 +273,7 @@ public class TournamentTests
         ReceiveTabs(game, 78, EnterTab, (EnterTab, SELECTABLE));
         Assert.Single(window.Node.All<ListRow>());
         ReceiveTabs(game, 78, EnterTab);
-        Assert.False(game.Step(0.5).Look<UiTournamentInfo>().IsShown);
+        Assert.False(game.Step(0.5).Locate<UiTournamentInfo>().IsShown);
         Assert.False(game.LastSent(PacketCode.TOURNAMENT_INFO_REQUEST).GetBool());
     }
 
@@ -284,7 +284,7 @@ public class TournamentTests
 
         using var game = TestGame.InTown();
         ReceiveTabs(game, 77, LeaveTournamentTab, (InformationTab, SELECTABLE), (LeaveTournamentTab, SELECTABLE));
-        var window = game.Step(0.3).Look<UiTournamentInfo>();
+        var window = game.Step(0.3).Locate<UiTournamentInfo>();
         LanguageManager.GetLanguageText(LanguageFile.Tournament, WARNING)!.SetTranslation("Aviso");
         window.Click($"{InformationTab}").Click($"{LeaveTournamentTab}");
         Assert.Contains("Aviso", window.Texts);
@@ -308,7 +308,7 @@ public class TournamentTests
             // When the doors open and close, and the seconds until then.
             packet.AddString("8:00").AddString("9:00").AddInt64(0).AddInt32(NO_TEXT);
         });
-        var window = game.Look<UiTournamentInfo>();
+        var window = game.Locate<UiTournamentInfo>();
         Assert.Equal(("- Ann ---", "2 Bob Won"), (window.Text("_scoreA"), window.Text("_scoreB")));
         if (!isTabOpen) window.Click($"{LeaveTournamentTab}");
 
@@ -325,7 +325,7 @@ public class TournamentTests
     public void Random_packets_do_not_break_any_page()
     {
         using var game = TestGame.InTown();
-        game.MayMissTexts = true;
+        game.AllowsMissingTexts = true;
         var random = new Random(1);
         foreach (var tab in Enum.GetValues<TournamentTab>())
         {
@@ -345,17 +345,17 @@ public class TournamentTests
     public void A_bracket_shows_an_error_if_it_cannot_be_loaded_and_otherwise_zooms_within_limits()
     {
         using var game = TestGame.InTown();
-        game.Realm.Web.Failures = 1;
+        game.Realm.Web.RequestsToFail = 1;
         var window = Open(game, REGATTA);
-        game.Until(() => window.Texts.Contains("The bracket cannot be loaded right now."));
+        game.WaitUntil(() => window.Texts.Contains("The bracket cannot be loaded right now."));
         Assert.DoesNotContain(window.Node.All<Spinner>(), static spinner => spinner.IsOn);
 
         var bracket = window.Click($"{MatchScheduleTab}").Click($"{InformationTab}").Find<BracketView>("_bracket");
-        game.Until(() => bracket.Sprite is not null);
+        game.WaitUntil(() => bracket.Sprite is not null);
         foreach (var (button, size) in ((string, float)[])[("Plus", 1), ("Minus", .5f)])
         {
             for (var i = 0; i < 12; i++) window.Click($"_zoom/{button}");
-            Assert.Equal(size, bracket.Zoomed);
+            Assert.Equal(size, bracket.ZoomFactor);
         }
     }
 

@@ -27,7 +27,7 @@ public sealed class OptionsTests : IDisposable
         using var game = new TestGame();
         Metadata MetadataFor(params string[] arguments)
         {
-            Options.Read(["--data", _folder, .. arguments]).NameEdition();
+            Options.Read(["--data", _folder, .. arguments]).ApplyEdition();
             return new Metadata();
         }
 
@@ -54,5 +54,5 @@ public sealed class OptionsTests : IDisposable
     [InlineData("--colour", "red")]
     [InlineData("tour")]
     public void Invalid_options_throw(params string[] arguments) =>
-        Assert.Throws<Options.Fault>(() => Options.Read(["--data", _folder, .. arguments]));
+        Assert.Throws<Options.InvalidOptionException>(() => Options.Read(["--data", _folder, .. arguments]));
 }

@@ -22,8 +22,8 @@ public sealed class UtilityTests : CleanStart
         Assert.Equal(0, lines[0].GetUInt16());
         Assert.Equal(float.MinValue, lines[0].GetFloat());
         Assert.Equal("", lines[0].GetString());
-        Assert.Equal(["", "", ""], lines[1].Rest(line => line.GetString()));
-        Assert.Equal([" #1", "text "], lines[2].Rest(line => line.GetString()));
+        Assert.Equal(["", "", ""], lines[1].ReadToEnd(line => line.GetString()));
+        Assert.Equal([" #1", "text "], lines[2].ReadToEnd(line => line.GetString()));
         Assert.Empty(new FileReader(null).Lines);
     }
 
@@ -69,7 +69,7 @@ public sealed class UtilityTests : CleanStart
     [InlineData("talismã", true)]
     [InlineData("talismo", false)]
     public void A_search_ignores_accents_and_case(string typed, bool isFound) =>
-        Assert.Equal(isFound, MyUtil.IsFound("Talismã do Renascimento", typed));
+        Assert.Equal(isFound, MyUtil.ContainsIgnoringAccents("Talismã do Renascimento", typed));
 
     // Amounts and durations
 
@@ -151,11 +151,11 @@ public sealed class UtilityTests : CleanStart
     [Fact]
     public void Bright_colours_are_replaced_with_theme_colours()
     {
-        Assert.Equal([Theme.Good, Theme.Option, Theme.Ancient, Theme.Socket, Theme.Amber], Enumerable.Range(1, 5).Select(static rank => Theme.Near(SkillRank.GetColor(rank))));
+        Assert.Equal([Theme.Good, Theme.Option, Theme.Ancient, Theme.Socket, Theme.Amber], Enumerable.Range(1, 5).Select(static rank => Theme.NearestColor(SkillRank.GetColor(rank))));
         Assert.Equal([Theme.Bad, Theme.Option, Theme.Legendary, Theme.Good, Theme.Upgraded],
-            Enumerable.Range(1, 5).Select(static element => Theme.Near(ItemSocketType.GetColor(element))));
+            Enumerable.Range(1, 5).Select(static element => Theme.NearestColor(ItemSocketType.GetColor(element))));
         Color[] pale = [Color.White, SkillRank.GetColor(0)];
-        Assert.Equal(pale, pale.Select(Theme.Near));
+        Assert.Equal(pale, pale.Select(Theme.NearestColor));
     }
 
     [Fact]
@@ -168,8 +168,8 @@ public sealed class UtilityTests : CleanStart
 
         StringBuilderManager.AppendColor("a", glass);
         StringBuilderManager.AppendLine();
-        StringBuilderManager.AppendFormatColorSize(ServedText(5), new Color(1, 2, 3), 80, 7);
-        StringBuilderManager.AppendFormat(ServedText(6), 7);
+        StringBuilderManager.AppendFormatColorSize(TextById(5), new Color(1, 2, 3), 80, 7);
+        StringBuilderManager.AppendFormat(TextById(6), 7);
         Assert.Equal("x", MyUtil.BuildString("x"));
         Assert.Equal("<color=#FFFFFF>a</color>\n<color=#010203><size=80%>7 left</size></color>{1} broken", StringBuilderManager.ToString(autoClean: true));
         Assert.True(StringBuilderManager.IsEmpty());

@@ -18,7 +18,7 @@ public sealed class BarTests : IDisposable
 
     UISpellSlot Skill(int place) => _game.Find<UISpellSlot>($"UIActionBar/_skillBind{place}");
     UIItemSlot Potion(int place, string bar = "ActionBarPotions") => _game.Find<UIItemSlot>($"{bar}/_potionBind{place}");
-    bool Shows(string path) => _game.Look(path).IsShown;
+    bool Shows(string path) => _game.Locate(path).IsShown;
 
     static IEnumerable<ushort> Binds(params int[] places) => places.Select(SkillManager.GetSkillBind);
 
@@ -50,10 +50,10 @@ public sealed class BarTests : IDisposable
     {
         Bind((0, FIRE), (9, SPIRITS));
         var icon = _game.Find<UISpellSlot>("UISelectedSkill");
-        _game.Strike(Key.D0);
-        _game.Strike(Key.D5);
+        _game.PressKey(Key.D0);
+        _game.PressKey(Key.D5);
         // The tenth slot has the key 0. The fifth slot is empty, so its key changes nothing.
-        Assert.Equal("0", Skill(9).Mark);
+        Assert.Equal("0", Skill(9).CornerText);
         Assert.True(Skill(9).IsSelected);
         Assert.Equal(SPIRITS, SkillManager.SelectedSkill);
         Assert.Equal(SPIRITS, icon.GetSkill()!.Id);
@@ -64,7 +64,7 @@ public sealed class BarTests : IDisposable
         Assert.False(Skill(9).IsSelected);
         Assert.Equal(SPIRITS, icon.GetSkill()!.Id);
 
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Step(0.5);
         Assert.Equal(FIRE, icon.GetSkill()!.Id);
 
@@ -103,8 +103,8 @@ public sealed class BarTests : IDisposable
         ViewportManager.Target = UserManager.Index;
         // The status line shows only the ping, because frame rate and clock change by themselves.
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
-        var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
-        foreach (var other in Game.Root.All<Element>().Where(element => element.Parent is null && !element.Node.IsBelow(hud))) other.Alpha = 0;
+        var hud = _game.Locate("Hud/SkillsDock").Node.Parent!;
+        foreach (var other in Game.Root.All<Element>().Where(element => element.Parent is null && !element.Node.IsSameOrBelow(hud))) other.Alpha = 0;
         _game.Find<Element>("UIMiniMap").Visible = false;
         // Names of passing players would be drawn when they emerge from behind the HUD.
         foreach (var label in Game.Root.All<WorldLabel>()) label.Visible = false;
@@ -133,7 +133,7 @@ public sealed class BarTests : IDisposable
         _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         Assert.Equal("5", Potion(3).Count);
         _game.Click(Potion(3));
-        _game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
+        _game.WaitUntil(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
         Assert.Equal("4", Potion(3).Count);
     }
 
@@ -193,7 +193,7 @@ public sealed class BarTests : IDisposable
             _game.Step(0.5);
             var before = _game.Text("UIToolTipManager");
             _game.Command($"level {CharacterManager.Level + 20}").Step(1);
-            Assert.True(_game.Look("UIToolTipManager").IsShown);
+            Assert.True(_game.Locate("UIToolTipManager").IsShown);
             Assert.NotEqual(before, _game.Text("UIToolTipManager"));
         }
     }
@@ -217,7 +217,7 @@ public sealed class BarTests : IDisposable
         _game.RightClick(Potion(1));
         _game.Click(Potion(1));
         Assert.False(Shows("ActionBarPotions/_potionListWindow"));
-        Assert.Contains("You have nothing that fits into this bar.", _game.Look().Texts);
+        Assert.Contains("You have nothing that fits into this bar.", _game.Locate().Texts);
     }
 
     [Fact]
@@ -266,7 +266,7 @@ public sealed class BarTests : IDisposable
 
         _game.Step(30);
         Assert.Equal((true, false), (BuffManager.HasBuff(1), BuffManager.HasBuff(2)));
-        _game.CutLink();
+        _game.CutConnection();
         Assert.Equal((false, false), (BuffManager.HasBuff(1), Shows("UIBuff")));
     }
 
@@ -291,7 +291,7 @@ public sealed class BarTests : IDisposable
             packet.AddUInt8(NOTHING);
             packet.AddUInt8(2).AddUInt8(WHOLE).AddInt32(12).AddUInt8(FRACTION).AddFloat(1.5f);
         });
-        _game.Look("UIBuff").Hover("UIBuffIcon");
+        _game.Locate("UIBuff").Hover("UIBuffIcon");
         _game.Step(0.5);
         var text = _game.Text("UIToolTipManager");
         Assert.Single(BuffManager.Buffs);

@@ -18,9 +18,9 @@ public sealed class HelpTests : IDisposable
     [InlineData(Key.O, "Battles")]
     public void The_help_button_of_a_window_opens_the_page_of_its_tab(Key key, string title)
     {
-        _game.Strike(key);
+        _game.PressKey(key);
         _game.Click(UIWindow.FocusedWindow!.Help!);
-        Assert.Equal(title, _game.Look<UIWindowHelp>().Text("_poster"));
+        Assert.Equal(title, _game.Locate<UIWindowHelp>().Text("_poster"));
     }
 
     [Fact]
@@ -35,8 +35,8 @@ public sealed class HelpTests : IDisposable
     [Fact]
     public void The_table_of_keys_matches_the_menu()
     {
-        _game.Strike(Key.F1);
-        var texts = string.Join('|', _game.Look<UIWindowHelp>().Click($"{HelpTopic.KEYS}").Texts);
+        _game.PressKey(Key.F1);
+        var texts = string.Join('|', _game.Locate<UIWindowHelp>().Click($"{HelpTopic.KEYS}").Texts);
         Assert.Contains("|V|Stats|", texts);
         Assert.Contains("|F1|Help", texts);
     }
@@ -46,20 +46,20 @@ public sealed class HelpTests : IDisposable
     {
         var pages = TutorialPage.Parse($"1\tOne\t{_game.Realm.Web.PictureUrl("NoticeTide")}\thttps://example.org/more\n1\tTwo\tMap\tfile:///bin/sh");
         var window = Game.Scene!.Add(new UIWindow("Help", window => new UIWindowHelp(window, () => pages)) { Size = WindowSize.Wide });
-        _game.Realm.Web.Failures = 1;
+        _game.Realm.Web.RequestsToFail = 1;
         window.Show();
         _game.Step(0.5);
-        var help = _game.Look(window);
+        var help = _game.Locate(window);
         Assert.False(help.Find<WebPicture>("_image").IsLoaded);
 
         for (var visit = 0; visit < 2; visit++)
         {
             // The second page links to a local file, which must not open.
             help.Click("_next").Click("_externalLinkButton").Click("_previous");
-            _game.Until(() => help.Find<WebPicture>("_image").IsLoaded);
+            _game.WaitUntil(() => help.Find<WebPicture>("_image").IsLoaded);
         }
         help.Click("_externalLinkButton");
-        Assert.Equal(["https://example.org/more"], _game.Pages);
+        Assert.Equal(["https://example.org/more"], _game.OpenedUrls);
         // The first request failed. The second loaded the image, and the last visit needed no other.
         Assert.Equal(2, _game.Realm.Web.Requests.Count(static path => path.EndsWith("/NoticeTide", StringComparison.Ordinal)));
     }

@@ -17,7 +17,7 @@ public sealed class HudFrameTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    bool Shows(string path) => _game.Look(path).IsShown;
+    bool Shows(string path) => _game.Locate(path).IsShown;
 
     static WorldPlayer Choose()
     {
@@ -37,7 +37,7 @@ public sealed class HudFrameTests : IDisposable
     string OpenMenu()
     {
         _game.Click("UITargetFrame/_menuButton");
-        return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
+        return string.Join(' ', _game.Locate("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
     /// <summary>Runs an action while the player is the only member of a party, at <see cref="PLACE_IN_PARTY"/>.</summary>
@@ -64,7 +64,7 @@ public sealed class HudFrameTests : IDisposable
         {
             UserManager.OnUpdateName.Invoke(player.ID, text);
             _game.Step();
-            Assert.Equal((false, grows), (name.IsCut, _game.Find<Bar>("UITargetFrame/_power").Extent.X > usual));
+            Assert.Equal((false, grows), (name.IsTruncated, _game.Find<Bar>("UITargetFrame/_power").Extent.X > usual));
         }
     }
 
@@ -79,12 +79,12 @@ public sealed class HudFrameTests : IDisposable
         _game.Open(WindowId.Inventory);
         _game.Step(0.3);
         Assert.Equal(0, frame.Alpha);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Step(0.3);
         Assert.Equal(1, frame.Alpha);
 
         AttackBoss();
-        _game.Until(() => Shows("UiBossBar"));
+        _game.WaitUntil(() => Shows("UiBossBar"));
         _game.Step();
         Assert.Equal((0, $"Level {ViewportManager.FindUnit(ViewportManager.Target)!.Level}"), (frame.Alpha, _game.Text("UiBossBar/_levelText")));
         _game.Click("UiBossBar/_buttonClose");
@@ -110,7 +110,7 @@ public sealed class HudFrameTests : IDisposable
         being.Level = 77;
         being.Show(_game.Player);
         _game.Step();
-        Assert.Equal(($"{player.Name} Level 77", $"{being.Health} %"), (_game.Text("UITargetFrame"), bar.Text));
+        Assert.Equal(($"{player.Name} Level 77", $"{being.LifePercent} %"), (_game.Text("UITargetFrame"), bar.Text));
 
         _game.Click("UITargetFrame/_buttonClose");
         Assert.Equal((false, ViewportManager.NO_TARGET), (Shows("UITargetFrame"), ViewportManager.Target));
@@ -119,7 +119,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Attack();
         Assert.Equal((true, false), (Shows("UITargetFrame"), Shows("UITargetFrame/_menuButton")));
         _game.Command("warp 1");
-        _game.Until(() => !Shows("UITargetFrame"));
+        _game.WaitUntil(() => !Shows("UITargetFrame"));
     }
 
     [Theory]
@@ -130,7 +130,7 @@ public sealed class HudFrameTests : IDisposable
     public void Requests_from_the_menu_are_for_the_target(string line, ushort code)
     {
         var player = Choose();
-        _game.Unanswered.Add(code);
+        _game.IgnoredCodes.Add(code);
         OpenMenu();
         _game.Click($"ActionMenu/{line}");
         Assert.Equal((player.ID, false), (_game.LastSent(code).GetUInt32(), Overlay.IsOpen));
@@ -142,7 +142,7 @@ public sealed class HudFrameTests : IDisposable
         void Offers(string lines)
         {
             Assert.Equal(lines, OpenMenu());
-            _game.Strike(Key.Escape);
+            _game.PressKey(Key.Escape);
         }
 
         var player = Choose();
@@ -170,7 +170,7 @@ public sealed class HudFrameTests : IDisposable
     public void The_player_frame_has_a_menu_to_leave_the_party()
     {
         Assert.False(Shows("UIPlayerFrame/_avatarButton"));
-        _game.Unanswered.Add(PacketCode.PARTY_MEMBER_REMOVE);
+        _game.IgnoredCodes.Add(PacketCode.PARTY_MEMBER_REMOVE);
         InParty(isLeader: true, () =>
         {
             Assert.True(Shows("UIPlayerFrame/_partyLeader"));
@@ -220,10 +220,10 @@ public sealed class HudFrameTests : IDisposable
     public void Boss_bar_and_damage_meter_are_hidden_after_a_disconnect()
     {
         AttackBoss();
-        _game.Until(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
-        _game.CutLink();
+        _game.WaitUntil(() => Shows("UiBossBar") && Shows("UIDamageMeter"));
+        _game.CutConnection();
         Assert.False(Shows("UiBossBar"));
-        _game.ComeBack();
+        _game.AwaitReconnect();
         Assert.False(Shows("UIDamageMeter"));
     }
 
@@ -259,14 +259,14 @@ public sealed class HudFrameTests : IDisposable
 
         PopUp.Show("", "Unread");
         _game.Step();
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         _game.Command("film").Step(0.5);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         // This Escape closes only the battery saver, not the film or the message box.
-        Assert.Null(Screen.Alone);
+        Assert.Null(Screen.OnlyLayer);
         Assert.True(Shows("UICinematicManager"));
         Assert.Equal("Unread", _game.PopUp.Text);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.False(Shows("UICinematicManager"));
     }
 
@@ -295,17 +295,17 @@ public sealed class HudFrameTests : IDisposable
         }
 
         var ping = Ping();
-        _game.CutLink();
+        _game.CutConnection();
         // The packet holds the time as a float, which after a week is some hundredths of a second off.
         Game.Step(7 * DAY + 0.03);
-        _game.ComeBack();
+        _game.AwaitReconnect();
         Assert.Equal(ping, Ping());
     }
 
     [Fact]
     public void The_status_line_shows_the_new_time_after_the_clock_was_set()
     {
-        RealTime.Use(static () => new(2026, 12, 23, 3, 15, 0));
+        RealTime.ReplaceClock(static () => new(2026, 12, 23, 3, 15, 0));
         _game.Step(2);
         Assert.Contains("03:15", _game.Text("FPS/_cornerFPS"));
     }
@@ -320,25 +320,25 @@ public sealed class HudFrameTests : IDisposable
         {
             Assert.Equal(isAway, isMuted);
             Assert.Equal(isAway, Camera.Main is { Layers: 0 });
-            Assert.Equal(isAway, Screen.Alone is not null);
+            Assert.Equal(isAway, Screen.OnlyLayer is not null);
         }
 
         _game.Command("away").Command("coins 1000");
         AssertAway(true);
         // The character had 5,000 coins.
         Assert.Equal("6.000", _game.Text("UiBatterySaver/_zenText"));
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         AssertAway(false);
         Assert.False(UIWindow.GetWindow<UIMenu>()!.IsOpen);
 
         _game.Command("away");
-        _game.CutLink();
+        _game.CutConnection();
         AssertAway(false);
 
-        _game.ComeBack();
+        _game.AwaitReconnect();
         _game.Command("away");
         SceneLoader.LoadScene(SceneID.CharacterSelect);
-        _game.Until(() => !isMuted);
+        _game.WaitUntil(() => !isMuted);
         AssertAway(false);
     }
 }

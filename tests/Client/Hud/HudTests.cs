@@ -13,7 +13,7 @@ public sealed class HudTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    T Find<T>(string path) where T : class => _game.Look().Find<T>(path);
+    T Find<T>(string path) where T : class => _game.Locate().Find<T>(path);
     string Text(string path) => Find<Label>(path).Text;
 
     [Fact]
@@ -30,7 +30,7 @@ public sealed class HudTests : IDisposable
         _game.Step(0.2);
         Assert.False(ViewportManager.Me!.IsMove);
 
-        _game.Point(new(400, 400));
+        _game.MovePointer(new(400, 400));
         _game.Step(10);
         Assert.Equal((0, place), (bell.Count, Mail()));
 
@@ -44,7 +44,7 @@ public sealed class HudTests : IDisposable
     [Fact]
     public void The_tooltip_of_a_notification_button_is_hidden_with_it_even_if_the_pointer_stays()
     {
-        var last = Game.Root.All<HudButton>().Last(static button => button is { IsSign: true, IsOn: true });
+        var last = Game.Root.All<HudButton>().Last(static button => button is { ShowsOnlyWithNews: true, IsOn: true });
         var card = Game.Root.All<ToolTipCard>().Single();
         _game.Hover(last);
         _game.Step(0.5);
@@ -70,15 +70,15 @@ public sealed class HudTests : IDisposable
         Assert.InRange(health.Value, 0.69f, 0.7f);
 
         _game.Command("warp 2");
-        _game.Until(() => Text("UIMiniMap/_serverName") == "Ribwater");
+        _game.WaitUntil(() => Text("UIMiniMap/_serverName") == "Ribwater");
         _game.Open(WindowId.InGameShop);
         _game.Command("die");
         _game.Step(1);
         Assert.Equal((0, 1), (health.Value, deathSign.Alpha));
         Assert.Contains("Auto potion", Text("DeathSign/_line"));
-        Assert.Contains("You have died", _game.Look("UIEventMessage").Texts);
+        Assert.Contains("You have died", _game.Locate("UIEventMessage").Texts);
 
-        _game.Until(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");
+        _game.WaitUntil(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");
         _game.Step(1);
         Assert.Equal((1, 0), (health.Value, deathSign.Alpha));
     }
@@ -91,7 +91,7 @@ public sealed class HudTests : IDisposable
         _game.TalkTo(SMITH);
         // A change of language ends a conversation, but keeps the target.
         var smith = ViewportManager.Target;
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         ViewportManager.Target = smith;
         Channels.UpperTimerText.Invoke(Phrase.Cancel);
         UserManager.OnUpdateExperience.Invoke(1, 3);
@@ -123,7 +123,7 @@ public sealed class HudTests : IDisposable
         Assert.NotEqual(start, Text("UIMiniMap/_coordinates"));
         Assert.Equal($"{(int)me.Position.X}, {(int)me.Position.Z}", Text("UIMiniMap/_coordinates"));
 
-        _game.Until(() => Find<Element>("UIMiniMap/_frame").Visible);
+        _game.WaitUntil(() => Find<Element>("UIMiniMap/_frame").Visible);
         _game.Click("UIMiniMap/_foot");
         Assert.False(Find<Element>("UIMiniMap/_frame").Visible);
         _game.Click("UIMiniMap/_foot");
@@ -188,7 +188,7 @@ public sealed class HudTests : IDisposable
 
         OutPacket.Create(PacketCode.TALK).AddUInt8((byte)ChatType.Normal).AddString(NO_RECEIVER).AddString("Is the bridge safe?").Send();
         _game.Step(0.1);
-        Assert.Equal("Is the bridge safe?", ViewportManager.Me!.Plate!.Dialog);
+        Assert.Equal("Is the bridge safe?", ViewportManager.Me!.NamePlate!.Dialog);
 
         TestTexts.Load((LanguageFile.Text, 1631, "{0} gained"));
         var lines = new List<uint>();

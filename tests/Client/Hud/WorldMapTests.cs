@@ -29,8 +29,8 @@ public sealed class WorldMapTests : IDisposable
     [Fact]
     public void The_world_map_shows_the_markers_of_each_map_and_reports_to_the_server_when_it_is_open()
     {
-        _game.Strike(Key.M);
-        _game.Until(() => Markers(MarkerType.Data).Count > 0);
+        _game.PressKey(Key.M);
+        _game.WaitUntil(() => Markers(MarkerType.Data).Count > 0);
         Assert.Equal(["Ribwater"], Markers(MarkerType.Gate).Select(static gate => gate.Text));
         Assert.Contains(Markers(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Hesk, Keeper of the Warehouse");
         Assert.True(_game.LastSent(PacketCode.MINIMAP).GetBool());
@@ -38,7 +38,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         Assert.False(_game.LastSent(PacketCode.MINIMAP).GetBool());
         _game.Open<UIMap>();
-        _game.Until(() => Markers(MarkerType.Spot).Count > 0);
+        _game.WaitUntil(() => Markers(MarkerType.Spot).Count > 0);
         // The spots may arrive after all other markers.
         CharacterManager.UpdateWorldSpotEvent.Invoke();
         Assert.Equal(2, Markers(MarkerType.Gate).Count);
@@ -52,10 +52,10 @@ public sealed class WorldMapTests : IDisposable
     {
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
         _game.Open<UIMap>();
-        _game.Until(() => picture.Sprite is not null);
+        _game.WaitUntil(() => picture.Sprite is not null);
         var town = picture.Sprite;
         _game.Command("peace").Command("warp 2 112 124");
-        _game.Strike(Key.M);
+        _game.PressKey(Key.M);
         Assert.True(WorldManager.IsLoading && TestGame.IsOpen<UIMap>());
         _game.AwaitWorld();
         Assert.NotSame(town, picture.Sprite);
@@ -72,7 +72,7 @@ public sealed class WorldMapTests : IDisposable
         {
             _game.Warp(TestGame.TOWN, x, z);
             _game.Open<UIMap>();
-            _game.Until(() => Markers(MarkerType.Quest).Count > 0);
+            _game.WaitUntil(() => Markers(MarkerType.Quest).Count > 0);
             _game.Step(0.1);
             foreach (var cell in (Vector2[])[Markers(MarkerType.Quest).Single().Position, new(x, z)])
             {
@@ -80,7 +80,7 @@ public sealed class WorldMapTests : IDisposable
                 Assert.True(picture.Box.Contains(place.X, place.Y));
             }
             // Some servers send the markers only when they change.
-            _game.Unanswered.Add(PacketCode.MINIMAP);
+            _game.IgnoredCodes.Add(PacketCode.MINIMAP);
         }
         _game.Step(1);
         // Late markers don't change the view any more.
@@ -94,9 +94,9 @@ public sealed class WorldMapTests : IDisposable
     {
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
         var place = picture.PlaceOf(mark.Position) - new Vector2(picture.Box.Left, picture.Box.Top);
-        _game.Point(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + place * Screen.Scale);
+        _game.MovePointer(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + place * Screen.Scale);
         _game.Step(0.5);
-        return _game.Look<UIToolTipManager>().Texts;
+        return _game.Locate<UIToolTipManager>().Texts;
     }
 
     [Fact]
@@ -105,7 +105,7 @@ public sealed class WorldMapTests : IDisposable
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         var me = ViewportManager.Me!;
         var middle = new Vector2(me.Position.X, me.Position.Z);
-        _game.Until(() => picture.Clicked is not null);
+        _game.WaitUntil(() => picture.Clicked is not null);
         Assert.Equal(new(picture.Box.MidX, picture.Box.MidY), picture.PlaceOf(middle));
         Assert.True(Vector2.Distance(new(10, 200), picture.CellAt(picture.PlaceOf(new(10, 200)))) < 0.01f);
 
@@ -133,7 +133,7 @@ public sealed class WorldMapTests : IDisposable
     public void A_walk_to_the_marker_of_an_npc_ends_before_the_npc()
     {
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        _game.Until(() => picture.Clicked is not null && Markers(MarkerType.Data).Count > 0);
+        _game.WaitUntil(() => picture.Clicked is not null && Markers(MarkerType.Data).Count > 0);
         var guard = _game.Player.Person!.Map.Find("HarbourGuard")!.Value.Place;
         picture.Clicked!(guard);
         _game.Step(8);
@@ -176,7 +176,7 @@ public sealed class WorldMapTests : IDisposable
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
         before = picture.PlaceOf(cell);
-        _game.Point(Game.Input.Pointer + towardsEdge * Screen.Scale);
+        _game.MovePointer(Game.Input.Pointer + towardsEdge * Screen.Scale);
         _game.Step(0.1);
         Assert.True(Vector2.Distance(before + towardsEdge, picture.PlaceOf(cell)) < 1);
     }
@@ -207,7 +207,7 @@ public sealed class WorldMapTests : IDisposable
         var minimap = _game.Find<MiniMapPicture>("UIMiniMap/_map");
         using var device = new BitmapDevice(1920, 1080);
         Screen.Device = device;
-        Screen.Alone = minimap;
+        Screen.OnlyLayer = minimap;
         try
         {
             minimap.UpdateScale(1);
@@ -218,7 +218,7 @@ public sealed class WorldMapTests : IDisposable
         finally
         {
             Screen.Device = null;
-            Screen.Alone = null;
+            Screen.OnlyLayer = null;
         }
 
         byte[] Ground()
@@ -235,7 +235,7 @@ public sealed class WorldMapTests : IDisposable
     {
         _game.Command("level 60").Command("party 2").Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var picture = _game.Step(4).Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        _game.Until(() => picture.Clicked is not null);
+        _game.WaitUntil(() => picture.Clicked is not null);
         picture.Clicked!(new(128, 124));
         _game.Step(10);
         Assert.Equal(2, Markers(MarkerType.Party).Count(static mark => Vector2.Distance(mark.Position, new(128, 124)) < 8));
@@ -260,7 +260,7 @@ public sealed class WorldMapTests : IDisposable
         {
             OutPacket.Create(PacketCode.WARP).AddUInt16(id).Send();
             _game.Step(0.1);
-            _game.Until(() => _game.Player.Person is not null && !WorldManager.IsLoading);
+            _game.WaitUntil(() => _game.Player.Person is not null && !WorldManager.IsLoading);
             var person = _game.Player.Person!;
             Assert.True(person.Map.IsOpen(person.Place) && places.Add(person.Place), $"Warp {id}");
         }
@@ -315,13 +315,13 @@ public sealed class WorldMapTests : IDisposable
         Assert.Equal(3, _game.CountSent(PacketCode.WORLD_SPOT));
 
         warp.Click("_button");
-        _game.Until(static () => WorldManager.World == 1 && !WorldManager.IsLoading);
+        _game.WaitUntil(static () => WorldManager.World == 1 && !WorldManager.IsLoading);
         Assert.Equal((50, false), (_game.Player.Purse.Coins, warp.IsShown));
 
         // The warp window requests the spots of other maps too, and the world map shows none of those.
         _game.AwaitWorld();
         _game.Open<UIMap>();
-        _game.Until(() => Markers(MarkerType.Spot).Count > 0);
+        _game.WaitUntil(() => Markers(MarkerType.Spot).Count > 0);
         _game.Warp(TestGame.TOWN, 128, 130);
         _game.Open<UIWarp>().Click("_teleportContent/1");
         _game.Step(0.1);
@@ -338,11 +338,11 @@ public sealed class WorldMapTests : IDisposable
         var warp = _game.Open<UIWarp>();
         Assert.Equal("Ribwater", warp.Text("_name"));
         var list = warp.Node.GetBelow<ScrollView>()!;
-        list.ToEnd();
-        _game.Strike(Key.Escape);
+        list.ScrollToEnd();
+        _game.PressKey(Key.Escape);
         _game.Open<UIWarp>();
         Assert.True(list.ScreenBox.Contains(warp.Find<Element>("_teleportContent/3").ScreenBox));
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         // Once the first quest is done, the next one leads to the shallows.
         foreach (var deed in (string[])["kill 0 12", "loot 1 1", "loot 2 1", "loot 3 1", "loot 4 1", "loot 5 1", "talk 306 1"]) _game.Command($"deed {deed}");
         _game.Command("level 4");
@@ -366,25 +366,25 @@ public sealed class WorldMapTests : IDisposable
     public void The_destinations_of_a_faction_are_shown_only_in_its_own_window()
     {
         var warp = _game.Open<UIWarp>();
-        var faction = _game.Command("faction 1").Look<UIFaction>();
+        var faction = _game.Command("faction 1").Locate<UIFaction>();
         Assert.Contains("Free Keels", faction.Texts);
         // The tutorial leads to the hunting ground.
         Assert.Equal(("Ribwater", "Ribwater"), (warp.Text("_name"), faction.Text("_name")));
 
         faction.Click("_button");
         Assert.Equal(KEELS_RIBWATER, _game.LastSent(PacketCode.FACTION_WARP).GetUInt16());
-        _game.Until(static () => WorldManager.World == 1);
+        _game.WaitUntil(static () => WorldManager.World == 1);
     }
 
     [Fact]
     public void A_warp_of_a_faction_asks_before_it_ends_a_match()
     {
         _game.Command("peace").Command("event deck");
-        _game.AwaitMap(Grounds.DEVILS_DECK);
+        _game.AwaitMap(EventMaps.DEVILS_DECK);
         _game.AwaitWorld();
-        _game.Command("faction 1").Look<UIFaction>().Click("_button");
+        _game.Command("faction 1").Locate<UIFaction>().Click("_button");
         _game.Step(4);
-        Assert.Equal(Grounds.DEVILS_DECK, WorldManager.World);
+        Assert.Equal(EventMaps.DEVILS_DECK, WorldManager.World);
         _game.Accept();
         _game.AwaitMap(TestGame.HUNTING_GROUND);
     }

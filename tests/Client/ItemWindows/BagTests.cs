@@ -33,19 +33,19 @@ public sealed class BagTests : IDisposable
 
     UIItemSlot Put(Thing thing)
     {
-        Assert.True(_game.Player.Bags.Change(s_spot, thing));
+        Assert.True(_game.Player.Bags.Replace(s_spot, thing));
         _game.Step();
         return _game.Slot(StorageType.Inventory, SLOT);
     }
 
     /// <summary>Puts an item into the inventory, and opens its item card.</summary>
-    Sight OpenCard(Thing thing)
+    Locator OpenCard(Thing thing)
     {
         _game.Click(Put(thing));
-        return _game.Look<UIItemInfo>();
+        return _game.Locate<UIItemInfo>();
     }
 
-    Sight Press(Sight window, string button)
+    Locator Press(Locator window, string button)
     {
         window.Click(button);
         _game.Step(0.3);
@@ -90,7 +90,7 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void Equipped_gear_shows_in_the_preview_and_in_the_world_and_is_saved()
     {
-        var figure = _game.Find<FigureStage>("UICharacter/_stage");
+        var figure = _game.Find<CharacterPreview>("UICharacter/_stage");
         var camera = figure.Node.GetBelow<Camera>()!;
         var near = camera.Field;
         Assert.False(Press(OpenCard(new(WINGS)), "_equip").IsShown);
@@ -98,7 +98,7 @@ public sealed class BagTests : IDisposable
         Assert.True(ViewportManager.Me!.IsUsingWing());
 
         // The preview's camera zooms out for wings.
-        _game.Until(() => camera.Field > 1.1f * near);
+        _game.WaitUntil(() => camera.Field > 1.1f * near);
 
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
         {
@@ -111,7 +111,7 @@ public sealed class BagTests : IDisposable
         Assert.False(figure.Figure!.IsUsingWing());
         Assert.False(ViewportManager.Me!.IsUsingWing());
 
-        _game.Until(() => camera.Field < 1.1f * near);
+        _game.WaitUntil(() => camera.Field < 1.1f * near);
 
         _game.Restart();
         var worn = WardrobeManager.Instance;
@@ -126,7 +126,7 @@ public sealed class BagTests : IDisposable
     public void A_pet_in_the_preview_stays_beside_the_character_and_faces_it_at_every_angle(ushort pet, float height)
     {
         _game.RightClick(Put(new(pet)));
-        var stage = _game.Step(0.5).Find<FigureStage>("UICharacter/_stage");
+        var stage = _game.Step(0.5).Find<CharacterPreview>("UICharacter/_stage");
         foreach (var _ in Enumerable.Range(0, 4))
         {
             _game.Click(stage.Node.GetBelow<Button>()!);
@@ -148,7 +148,7 @@ public sealed class BagTests : IDisposable
         _game.Receive(PacketCode.SKIN, static packet => packet.AddUInt32(UserManager.Index).AddUInt16(MODEL).AddUInt8(VERSION));
         UIWindow.GetWindow<UICharacter>()!.Hide();
         _game.Step(0.3).Open<UICharacter>();
-        Assert.Equal(MODEL, _game.Step(0.3).Find<FigureStage>("UICharacter/_stage").Figure!.BodyModelId);
+        Assert.Equal(MODEL, _game.Step(0.3).Find<CharacterPreview>("UICharacter/_stage").Figure!.BodyModelId);
     }
 
     [Fact]
@@ -169,14 +169,14 @@ public sealed class BagTests : IDisposable
         {
             CharacterManager.ClassData = CharacterManager.ClassData with { Id = classId };
             UserManager.OnChangeClass.Invoke(CharacterManager.ClassData);
-            Assert.Equal(places, _game.Look<UICharacter>().Node.All<UIItemSlot>()
+            Assert.Equal(places, _game.Locate<UICharacter>().Node.All<UIItemSlot>()
                 .Where(static slot => slot is { SlotGroup: StorageType.Wardrobe, Visible: false }).Select(static slot => slot.Id).Order());
         }
 
         // No slot is hidden, because the gloves slot is still filled.
         AssertHidden(CharacterClass.RageFighter);
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe).Concat(_game.Player.Bags.In(StorageType.Inventory)).ToArray())
-            _game.Player.Bags.Change(spot, null);
+            _game.Player.Bags.Replace(spot, null);
         _game.Step(0.3);
         AssertHidden(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
         AssertHidden(CharacterClass.RageFighter, EquipmentType.GLOVES);
@@ -196,10 +196,10 @@ public sealed class BagTests : IDisposable
         var frame = _game.Open(WindowId.Character).Tab((int)CharacterTab.Stats);
         foreach (var (key, tab) in new[] { (Key.N, "Tovras"), (Key.C, "Equipment"), (Key.V, "Stats") })
         {
-            _game.Strike(key);
+            _game.PressKey(key);
             Assert.True(frame.IsShown && frame.Find<Tab>(tab).Value, tab);
         }
-        _game.Strike(Key.V);
+        _game.PressKey(Key.V);
         Assert.False(UIWindow.IsWindowOpen(WindowId.Character));
     }
 
@@ -208,8 +208,8 @@ public sealed class BagTests : IDisposable
     {
         bool IsPair(Thing left)
         {
-            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(RIGHT_EARRING));
-            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_L), left);
+            _game.Player.Bags.Replace(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(RIGHT_EARRING));
+            _game.Player.Bags.Replace(new(StorageType.Wardrobe, EquipmentType.EARRING_L), left);
             _game.Step();
             return WardrobeManager.Instance.IsEarringBonus();
         }
@@ -227,7 +227,7 @@ public sealed class BagTests : IDisposable
     [InlineData(ItemKind2.BOW, false, true, -1)]
     public void Only_a_one_handed_melee_weapon_goes_into_the_free_second_hand(byte kind, bool isTwoHanded, bool isFirstBusy, int expected)
     {
-        _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), null);
+        _game.Player.Bags.Replace(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), null);
         var weapon = Put(Sword with { Kind2 = kind, Marks = isTwoHanded ? [ItemChainedFlag.TWO_HAND] : [] }).GetItem();
         WardrobeManager.Instance.SetBusy(EquipmentType.WEAPON_01, isFirstBusy);
         Assert.Equal(expected, WardrobeManager.Instance.GetEquipSlot(weapon));
@@ -278,14 +278,14 @@ public sealed class BagTests : IDisposable
     {
         var card = OpenCard(new(POTION, 3));
         var before = _bag.GetItemAmount(POTION);
-        var question = Press(card, "_split").Visitor.Look<UIItemQuestion>();
+        var question = Press(card, "_split").Driver.Locate<UIItemQuestion>();
         // Each click splits off one potion. The dialog stays open until only one is left.
         Assert.True(Press(question, "_continue").IsShown);
         Assert.False(Press(question, "_continue").IsShown);
         Assert.Equal(1, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(before, _bag.GetItemAmount(POTION));
 
-        Press(_game.Look(UIWindow.GetWindow(WindowId.Character)), "_sortButton");
+        Press(_game.Locate(UIWindow.GetWindow(WindowId.Character)), "_sortButton");
         Assert.False(card.IsShown);
         Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
 
@@ -301,11 +301,11 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void Several_crates_that_are_opened_together_show_their_contents()
     {
-        var question = Press(OpenCard(new(ItemId.CRATE, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
+        var question = Press(OpenCard(new(ItemId.CRATE, 3)), "_multiUse").Driver.Locate<UIItemQuestion>();
         question.Type("_amount/_field", "3");
         Press(question, "_continue");
         _game.Step(0.5);
-        Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
+        Assert.True(_game.Locate<UiGenericWindowReward>().IsShown);
     }
 
     [Theory, InlineData(ItemId.RETURN_SCROLL), InlineData(ItemId.CLASS_TICKET)]
@@ -315,7 +315,7 @@ public sealed class BagTests : IDisposable
     public void A_split_without_a_free_slot_shows_an_error_and_unlocks_the_stack()
     {
         while (_game.Player.Bags.Give(Sword)) { }
-        Press(Press(OpenCard(new(POTION, 3)), "_split").Visitor.Look<UIItemQuestion>(), "_continue");
+        Press(Press(OpenCard(new(POTION, 3)), "_split").Driver.Locate<UIItemQuestion>(), "_continue");
         Assert.Equal("There is no free place for the second half.", _game.PopUp.Text);
         Assert.Equal(3, _bag.GetItem(SLOT)!.Durability);
         Assert.False(_bag.IsBusy(SLOT));
@@ -327,7 +327,7 @@ public sealed class BagTests : IDisposable
         var coins = Coins;
         var card = OpenCard(Sword with { Durability = (10, 40), Broken = 600 });
         Assert.False(card.Find<Button>("_repair").Visible);
-        Press(Press(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
+        Press(Press(card, "_restore").Driver.Locate<UIItemQuestion>(), "_continue");
         Assert.Equal(0, _bag.GetItem(SLOT)!.GetTimer(ItemTimer.ID.BROKEN));
         Assert.Equal(40, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(coins, Coins);
@@ -339,7 +339,7 @@ public sealed class BagTests : IDisposable
         Assert.Equal(coins - price, Coins);
 
         var pearls = _bag.GetItemAmount(PEARL);
-        Press(Press(OpenCard(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
+        Press(Press(OpenCard(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Driver.Locate<UIItemQuestion>(), "_continue");
         // A pearl repairs ten points of a pickaxe.
         Assert.Equal(20, _bag.GetItem(SLOT)!.Durability);
         Assert.Equal(pearls - 1, _bag.GetItemAmount(PEARL));
@@ -356,10 +356,10 @@ public sealed class BagTests : IDisposable
         Spot[] spots = [Spot.InBag(SLOT), Spot.InBag(SLOT + 1)];
         // Time before the items are added does not count.
         _game.Step(300);
-        _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
-        _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
+        _game.Player.Bags.Replace(spots[0], Sword with { Broken = 600 });
+        _game.Player.Bags.Replace(spots[1], Sword.WithFlags(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
         var unstarted = Spot.InBag(SLOT + 2);
-        _game.Player.Bags.Change(unstarted, Sword.With(ItemChainedFlag.EXPIRE_STATIC) with { Expire = 600 });
+        _game.Player.Bags.Replace(unstarted, Sword.WithFlags(ItemChainedFlag.EXPIRE_STATIC) with { Expire = 600 });
         _game.Step(100).Warp(TestGame.HUNTING_GROUND, 68, 130);
         Check();
         _game.Restart();
@@ -373,7 +373,7 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void The_HUD_button_counts_damaged_gear_and_repairs_it()
     {
-        var indicator = _game.Look<UIDurabilityState>();
+        var indicator = _game.Locate<UIDurabilityState>();
         Assert.False(indicator.IsShown);
         _game.Command("fray 90").Step();
         Assert.False(indicator.Find<HudButton>("_button").IsUrgent);
@@ -393,11 +393,11 @@ public sealed class BagTests : IDisposable
         _game.Step(0.1);
         Assert.False(indicator.IsShown);
 
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(ItemId.STORM_PENDANT) { Broken = 3600, Durability = (0, 40) });
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.PENDANT), new(ItemId.STORM_PENDANT) { Broken = 3600, Durability = (0, 40) });
         _game.Step();
         Press(indicator, "_button");
         _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
-        Assert.Contains(_game.Look<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
+        Assert.Contains(_game.Locate<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
 
         // A click elsewhere closes the open list and still reaches its target.
         var slot = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
@@ -411,7 +411,7 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void No_other_button_of_an_item_card_has_the_position_of_the_drop_button()
     {
-        Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(POTION, 5)];
+        Thing[] things = [Sword, Sword.WithFlags(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(POTION, 5)];
         var buttons = things.SelectMany(thing => OpenCard(thing).Shown<Button>())
             .Select(static button => (button.Name, button.ScreenBox.Left, button.ScreenBox.Top)).ToHashSet();
         var drop = Assert.Single(buttons, static button => button.Name == "_drop");
@@ -422,7 +422,7 @@ public sealed class BagTests : IDisposable
     public void Items_can_be_disassembled_dropped_and_destroyed()
     {
         _game.Realm.Luck = true;
-        var preview = Press(OpenCard(Sword), "_disassemble").Visitor.Look<UIDisassemble>();
+        var preview = Press(OpenCard(Sword), "_disassemble").Driver.Locate<UIDisassemble>();
         // Two to five ores, and one iron bar.
         Assert.Equal(["2 ~ 5", "1"], preview.Node.All<UIItemSlot>().Skip(1).Select(static slot => slot.Count));
         Press(preview, "_acceptButton");
@@ -438,14 +438,14 @@ public sealed class BagTests : IDisposable
         Assert.NotNull(_bag.GetItem(SLOT));
         Accept();
         Assert.Null(_bag.GetItem(SLOT));
-        var card = OpenCard(Sword.With(ItemChainedFlag.BIND));
+        var card = OpenCard(Sword.WithFlags(ItemChainedFlag.BIND));
         Assert.False(card.Find<Button>("_drop").Visible);
         Press(card, "_destroyButton");
         // The confirmation closes when the item card shows another item.
         Channels.ItemInfo(StorageType.Inventory).Invoke(_game.Slot(StorageType.Inventory, SLOT - 1));
         _game.Step(0.3);
-        Assert.Empty(TestGame.Boxes);
-        Press(OpenCard(Sword.With(ItemChainedFlag.BIND)), "_destroyButton");
+        Assert.Empty(TestGame.OpenPopUps);
+        Press(OpenCard(Sword.WithFlags(ItemChainedFlag.BIND)), "_destroyButton");
         Accept();
         Assert.Null(_game.Player.Bags[s_spot]);
     }
@@ -458,17 +458,17 @@ public sealed class BagTests : IDisposable
     public void A_late_confirmation_never_affects_another_item(string action, bool isSameKind)
     {
         Press(OpenCard(Sword), action);
-        if (action == "_disassemble") Press(_game.Look<UIDisassemble>(), "_acceptButton");
+        if (action == "_disassemble") Press(_game.Locate<UIDisassemble>(), "_acceptButton");
         var question = _game.PopUp;
         // Without an empty slot in between, the second sword would count as the first one at a new level.
-        if (isSameKind) _game.Player.Bags.Change(s_spot, null);
-        _game.Player.Bags.Change(s_spot, isSameKind ? Sword with { Level = 9 } : new(RING));
+        if (isSameKind) _game.Player.Bags.Replace(s_spot, null);
+        _game.Player.Bags.Replace(s_spot, isSameKind ? Sword with { Level = 9 } : new(RING));
         _game.Sent.Clear();
         _game.Step();
         if (question.IsOpen)
         {
             question.Node.All<CheckBox>().Single().Value = true;
-            Pointer.Click(new Sight(_game, question.Node).Find<Button>("_accept"));
+            Pointer.Click(new Locator(_game, question.Node).Find<Button>("_accept"));
         }
         _game.Step(0.3);
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code is PacketCode.ITEM_DESTROY or PacketCode.ITEM_DISASSEMBLE);
@@ -479,10 +479,10 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void An_inventory_page_is_bought_with_coins_and_opened_with_its_key()
     {
-        var bag = _game.Find<Bag>("UICharacter/_bag");
+        var bag = _game.Find<StorageView>("UICharacter/_bag");
         var plus = bag.Node.All<Control>().ElementAt(1);
         // While the inventory has only one page, the number keys select skills.
-        _game.Command("skill 2").Strike(Key.D2);
+        _game.Command("skill 2").PressKey(Key.D2);
         Assert.Equal(SkillManager.GetSkillBind(1), SkillManager.SelectedSkill);
         _game.Click(plus);
         Accept();
@@ -495,9 +495,9 @@ public sealed class BagTests : IDisposable
         _game.Command("coins 20000").Click(plus);
         Assert.EndsWith("It costs 20.000 coins.", _game.PopUp.Text);
         Accept();
-        _game.Strike(Key.D2);
+        _game.PressKey(Key.D2);
         // There is no third page.
-        _game.Strike(Key.D3);
+        _game.PressKey(Key.D3);
         Assert.Equal(1, bag.Page);
         Assert.Equal(coins, bag.Coins.Value);
 
@@ -517,7 +517,7 @@ public sealed class BagTests : IDisposable
             var to = Draw();
             if (turn % 700 == 699) _game.Restart();
             else if (turn % 97 == 0) OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory).Send();
-            else if (turn % 7 == 0) from.Request(PacketCode.ITEM_SPLIT)?.AddUInt16((ushort)random.Next(9)).Send();
+            else if (turn % 7 == 0) from.CreateRequest(PacketCode.ITEM_SPLIT)?.AddUInt16((ushort)random.Next(9)).Send();
             else UserManager.StorageItemMove(from.StorageId, from.SlotId, to.StorageId, to.SlotId);
             if (turn % 5 == 0) _game.Step();
         }

@@ -8,53 +8,53 @@ namespace Talveria.Tests.Client;
 /// <summary>Base class for tests of crafting windows. Opens them with a chosen inventory and plenty of coins.</summary>
 public abstract class CraftTests : IDisposable
 {
-    protected const long RICH = 1_000_000;
+    protected const long STARTING_COINS = 1_000_000;
 
-    protected TestGame Town { get; } = TestGame.InTown();
-    protected Bags Bags => Town.Player.Bags;
-    protected long Coins => Town.Player.Purse.Coins;
+    protected TestGame GameInTown { get; } = TestGame.InTown();
+    protected Bags Bags => GameInTown.Player.Bags;
+    protected long Coins => GameInTown.Player.Purse.Coins;
 
     public void Dispose()
     {
-        Town.Dispose();
+        GameInTown.Dispose();
         GC.SuppressFinalize(this);
     }
 
     /// <param name="things">The whole inventory, starting at the first slot.</param>
-    protected Sight Visit<T>(ushort npc, params Thing[] things) where T : Element
+    protected Locator OpenWindow<T>(ushort npc, params Thing[] things) where T : Element
     {
-        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
-        Assert.True(Bags.Give([.. things, Thing.Coins(RICH - Coins)]));
-        Town.TalkTo(npc);
-        var window = Town.Look<T>();
+        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Replace(spot, null);
+        Assert.True(Bags.Give([.. things, Thing.Coins(STARTING_COINS - Coins)]));
+        GameInTown.TalkTo(npc);
+        var window = GameInTown.Locate<T>();
         Assert.True(window.IsShown);
         return window;
     }
 
-    protected static Terms TermsOf(Sight sight) => sight.Shown<Terms>().Single();
-    protected static bool CanPress(Sight sight) => TermsOf(sight).Button.Interactable;
-    protected static string TextOf(Sight sight) => string.Join("|", sight.Texts);
+    protected static CraftingFooter FooterOf(Locator sight) => sight.Shown<CraftingFooter>().Single();
+    protected static bool CanPress(Locator sight) => FooterOf(sight).Button.Interactable;
+    protected static string TextOf(Locator sight) => string.Join("|", sight.Texts);
 
-    protected void Press(Sight sight) => Town.Click(TermsOf(sight).Button);
-    protected void SelectSection(Sight sight, int index) => Town.Click(sight.Shown<ListRow>()[index]);
-    protected void ClickSlot(Element parent) => Town.Click(parent.Node.GetBelow<UIItemSlot>()!);
+    protected void Press(Locator sight) => GameInTown.Click(FooterOf(sight).Button);
+    protected void SelectSection(Locator sight, int index) => GameInTown.Click(sight.Shown<ListRow>()[index]);
+    protected void ClickSlot(Element parent) => GameInTown.Click(parent.Node.GetBelow<UIItemSlot>()!);
 
     /// <summary>Fills a slot with the first item that the server offers for it.</summary>
     protected void ChooseFirstItem(Element slot)
     {
         ClickSlot(slot);
-        Town.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        Town.Step(0.3);
+        GameInTown.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        GameInTown.Step(0.3);
     }
 
     /// <summary>Closes the result window and returns its title and text.</summary>
     protected string CloseResult()
     {
-        Town.Step(0.5);
-        var result = Town.Look<UIMixResultWindow>();
+        GameInTown.Step(0.5);
+        var result = GameInTown.Locate<UIMixResultWindow>();
         var text = $"{UIWindow.GetWindow<UIMixResultWindow>()!.Title}|{TextOf(result)}";
         result.Click("_buttonClose");
-        Town.Step(0.3);
+        GameInTown.Step(0.3);
         return text;
     }
 }

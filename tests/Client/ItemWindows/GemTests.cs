@@ -21,46 +21,46 @@ public sealed class GemTests : CraftTests
     const byte SWAPPED = 2;
 
     static readonly Thing s_sword = new(HARBOUR_SWORD) { GemSockets = [new(0), new(1), new(2)] };
-    static readonly Thing s_setSword = Gems.With(s_sword, 0, new(RED));
+    static readonly Thing s_setSword = Gems.WithGem(s_sword, 0, new(RED));
 
-    Sight OpenSection(int section, params Thing[] things)
+    Locator OpenSection(int section, params Thing[] things)
     {
-        var window = Visit<UIGemSocket>(CUTTER, things);
+        var window = OpenWindow<UIGemSocket>(CUTTER, things);
         SelectSection(window, section);
         return window;
     }
 
-    List<OwnItemRow> Offered => Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>();
+    List<OwnItemRow> Offered => GameInTown.Locate<UIOwnItemPicker>().Shown<OwnItemRow>();
     Thing? InBag(byte slot) => Bags[Spot.InBag(slot)];
 
     void Pick(int row = 0)
     {
-        Town.Click(Offered[row]);
-        Town.Step(0.3);
+        GameInTown.Click(Offered[row]);
+        GameInTown.Step(0.3);
     }
 
     void TickAndAccept()
     {
-        Town.TickAndAccept();
-        Town.Step(0.3);
+        GameInTown.TickAndAccept();
+        GameInTown.Step(0.3);
     }
 
-    Sight SelectSocket(int socket, params Thing[] things)
+    Locator SelectSocket(int socket, params Thing[] things)
     {
         var window = OpenSection(INSERT, things).Click("_chooseButton");
         Pick();
         return window.Click($"_insertGemPentagramSlot{socket}");
     }
 
-    static (bool Insert, bool Destroy) Buttons(Sight window) =>
+    static (bool Insert, bool Destroy) Buttons(Locator window) =>
         (window.Find<Button>("_insertButton").Interactable, window.Find<Button>("_destroyButton").Interactable);
 
     [Fact]
     public void The_result_shows_how_many_of_several_gems_succeeded()
     {
         var window = OpenSection(CREATE_RED, new(SALT, 36), new(EMBER, 3));
-        TermsOf(window).Amount.Value = 3;
-        Town.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
+        FooterOf(window).Amount.Value = 3;
+        GameInTown.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
         Assert.Contains("2 of 3 succeeded", CloseResult());
     }
 
@@ -82,13 +82,13 @@ public sealed class GemTests : CraftTests
         Assert.Null(InBag(1));
         Assert.False(window.Find<Button>("_disassembleButton").Interactable);
 
-        Town.Command("luck good");
+        GameInTown.Command("luck good");
         SelectSection(window, CREATE_RED);
         Press(window);
         Assert.StartsWith("Success", CloseResult());
         // A red gem costs 12 salt, an ember and 800 coins.
         Assert.Equal(shown[0] - 12, Bags.Count(SALT));
-        Assert.Equal(RICH - 800, Coins);
+        Assert.Equal(STARTING_COINS - 800, Coins);
         Assert.NotEmpty(Assert.Single(InventoryManager.Instance.GetItems().Values).GetGemAttributes());
     }
 
@@ -106,7 +106,7 @@ public sealed class GemTests : CraftTests
         Assert.False(window.Find<Button>("_upgradeButton").Interactable);
 
         Bags.Give(new Thing(SHARDS, 8));
-        Town.Step(0.5);
+        GameInTown.Step(0.5);
         Assert.True(window.Find<Button>("_upgradeButton").Interactable);
     }
 
@@ -115,19 +115,19 @@ public sealed class GemTests : CraftTests
     {
         var window = OpenSection(UPGRADE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
         Pick();
-        Town.Unanswered.Add(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT);
+        GameInTown.IgnoredCodes.Add(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT);
         // The last field says that there are not enough shards.
-        Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, static packet =>
+        GameInTown.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, static packet =>
             packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(false));
-        Town.Sent.Clear();
+        GameInTown.Sent.Clear();
         Bags.Give(new Thing(EMBER));
-        Town.Step(0.3);
-        Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
+        GameInTown.Step(0.3);
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
         Assert.False(window.Find<Button>("_upgradeButton").Interactable);
 
         Bags.Give(new Thing(SHARDS));
-        Town.Step(0.3);
-        Assert.Equal(1, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
+        GameInTown.Step(0.3);
+        Assert.Equal(1, GameInTown.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
         Assert.False(window.Find<Button>("_upgradeButton").Interactable);
     }
 
@@ -135,8 +135,8 @@ public sealed class GemTests : CraftTests
     public void An_inserted_gem_adds_damage_shows_in_the_tooltip_and_is_saved()
     {
         var worn = new Spot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
-        Bags.Change(worn, s_sword);
-        var attack = Might.Attack(Town.Player.Person!);
+        Bags.Replace(worn, s_sword);
+        var attack = CombatFormulas.Attack(GameInTown.Player.Person!);
         var window = SelectSocket(0, new(BLUE), new(RED));
         Assert.Equal((true, false), Buttons(window));
         window.Click("_insertButton");
@@ -145,9 +145,9 @@ public sealed class GemTests : CraftTests
         TickAndAccept();
         Assert.Equal((false, true), Buttons(window));
         Assert.Null(InBag(1));
-        Assert.Equal(attack + RED_DAMAGE, Might.Attack(Town.Player.Person!));
+        Assert.Equal(attack + RED_DAMAGE, CombatFormulas.Attack(GameInTown.Player.Person!));
 
-        Town.Restart();
+        GameInTown.Restart();
         Assert.Contains($"Damage +{RED_DAMAGE}", ItemToolTipManager.Describe(new(StorageManager.GetItem(worn.Storage, worn.Slot)!)).ToString());
     }
 
@@ -157,7 +157,7 @@ public sealed class GemTests : CraftTests
         var window = SelectSocket(1, s_setSword, new(BLUE), new(HEART)).Click("_insertButton");
         window.Click("_insertGemPentagramSlot0");
         Pick();
-        Town.Look<UIGemSocketWarning>().Click("_confirmButton");
+        GameInTown.Locate<UIGemSocketWarning>().Click("_confirmButton");
         Assert.Equal(HEART, InBag(0)!.GemSockets[0].Gem!.Id);
         Assert.Null(InBag(2));
     }
@@ -168,7 +168,7 @@ public sealed class GemTests : CraftTests
         SelectSocket(0, s_sword, new(RED), new(HEART)).Click("_insertButton");
         var other = Offered[1].ScreenMiddle;
         Pick();
-        Town.Click(other);
+        GameInTown.Click(other);
         TickAndAccept();
         Assert.Equal(RED, InBag(0)!.GemSockets[0].Gem!.Id);
         Assert.Equal(HEART, InBag(2)!.Id);
@@ -180,7 +180,7 @@ public sealed class GemTests : CraftTests
     public void A_removed_gem_is_kept_only_if_the_talisman_is_used(bool usesTalisman)
     {
         SelectSocket(0, s_setSword, new(TALISMAN)).Click("_destroyButton");
-        var warning = Town.Look<UIGemSocketWarning>();
+        var warning = GameInTown.Locate<UIGemSocketWarning>();
         if (usesTalisman) warning.Click("_talismanToggle");
         warning.Click("_confirmButton");
         Assert.Null(InBag(0)!.GemSockets[0].Gem);
@@ -192,12 +192,12 @@ public sealed class GemTests : CraftTests
     [InlineData(1, 3)]
     public void No_gem_is_inserted_if_it_or_its_item_was_moved_during_the_confirmation(byte from, byte to)
     {
-        SelectSocket(0, s_sword, new(RED), s_sword with { Level = 3 }, Gems.Raised(new(RED))!).Click("_insertButton");
+        SelectSocket(0, s_sword, new(RED), s_sword with { Level = 3 }, Gems.NextGradeOf(new(RED))!).Click("_insertButton");
         Pick();
         Swap(from, to);
         TickAndAccept();
-        Assert.Contains("has been moved", Town.Hindrance);
-        Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT));
+        Assert.Contains("has been moved", GameInTown.ConfirmationError);
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT));
     }
 
     [Fact]
@@ -209,26 +209,26 @@ public sealed class GemTests : CraftTests
         window.Click("_disassembleButton");
         Swap(0, 1);
         TickAndAccept();
-        Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
         Assert.Null(window.Shown<UIGemSocketItem>()[0].Held);
     }
 
     /// <summary>Swaps two inventory slots, as the server does when the player moves an item.</summary>
     void Swap(byte from, byte to)
     {
-        Town.Player.Send(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(from)).AddSpot(Spot.InBag(to)));
+        GameInTown.Player.Send(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(from)).AddSpot(Spot.InBag(to)));
         Bags.Swap(Spot.InBag(from), Spot.InBag(to));
-        Town.Step(0.1);
+        GameInTown.Step(0.1);
     }
 
     [Fact]
     public void A_disconnect_closes_the_window_and_its_warning()
     {
         var window = SelectSocket(0, s_setSword).Click("_destroyButton");
-        var warning = Town.Look<UIGemSocketWarning>();
+        var warning = GameInTown.Locate<UIGemSocketWarning>();
         Assert.False(warning.Find<Row>("_talisman").Interactable);
-        Town.CutLink();
-        Town.Step(0.5);
+        GameInTown.CutConnection();
+        GameInTown.Step(0.5);
         Assert.False(window.IsShown);
         Assert.False(warning.IsShown);
         Assert.False(InventoryManager.Instance.IsBusy(0));
@@ -238,16 +238,16 @@ public sealed class GemTests : CraftTests
     public void Servers_may_offer_no_services_or_more_slots_than_a_byte_can_index()
     {
         ReceiveOffer(canDisassemble: false);
-        Assert.DoesNotContain(Town.Look<UIGemSocket>().Shown<Button>(), static button => button.Kind == ButtonKind.Primary);
+        Assert.DoesNotContain(GameInTown.Locate<UIGemSocket>().Shown<Button>(), static button => button.Kind == ButtonKind.Primary);
 
-        Town.Unanswered.Add(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
+        GameInTown.IgnoredCodes.Add(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
         ReceiveOffer(canDisassemble: true);
-        Town.Receive(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static packet =>
+        GameInTown.Receive(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static packet =>
             packet.AddUInt8(0).AddInt32(int.MaxValue).AddInt32(2).AddThing(new(SALT)).AddUInt8(0).AddThing(new(SALT)).AddUInt8(1));
-        Assert.Equal(255, Town.Look<UIGemSocket>().Shown<UIGemSocketItem>().Count);
-        Assert.Single(Town.Look<UIGemSocket>().Shown<UIGemSocketDust>());
+        Assert.Equal(255, GameInTown.Locate<UIGemSocket>().Shown<UIGemSocketItem>().Count);
+        Assert.Single(GameInTown.Locate<UIGemSocket>().Shown<UIGemSocketDust>());
 
-        void ReceiveOffer(bool canDisassemble) => Town.Receive(PacketCode.GEM_SOCKET_OPEN, packet =>
+        void ReceiveOffer(bool canDisassemble) => GameInTown.Receive(PacketCode.GEM_SOCKET_OPEN, packet =>
             packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(canDisassemble).AddBool(false));
     }
 }

@@ -49,7 +49,7 @@ public sealed class LedgerTests : IDisposable
             };
             act();
             _game.Step(0.06);
-            foreach (var _ in TestGame.Boxes) _game.Accept();
+            foreach (var _ in TestGame.OpenPopUps) _game.Accept();
             Check($"{act.Method.Name} in turn {turn}");
         }
         // Most outcomes are an action with the result byte of its answer.
@@ -65,7 +65,7 @@ public sealed class LedgerTests : IDisposable
     static long CountOf(Item item) => item.IsStackable ? item.Durability : 1;
 
     Dictionary<(ushort, int), long> CountOwned() => s_storages.SelectMany(_game.Player.Bags.In).Select(static one => one.Thing)
-        .Append(Thing.Coins(_game.Player.Purse.Coins + _game.Player.Character.Kept<Savings>().Coins))
+        .Append(Thing.Coins(_game.Player.Purse.Coins + _game.Player.Character.GetSaved<Savings>().Coins))
         .GroupBy(static thing => (thing.Id, (int)thing.Level)).ToDictionary(static kind => kind.Key, static kind => kind.Sum(static thing => thing.Count));
 
     void Check(string after)
@@ -77,7 +77,7 @@ public sealed class LedgerTests : IDisposable
                 storage.GetItems().Select(static one => (one.Key, one.Value.Id, (int)one.Value.Level, CountOf(one.Value))));
             AssertSame([], Enumerable.Range(0, 64).Where(storage.IsBusy));
         }
-        AssertSame([(_game.Player.Purse.Coins, _game.Player.Character.Kept<Savings>().Coins)],
+        AssertSame([(_game.Player.Purse.Coins, _game.Player.Character.GetSaved<Savings>().Coins)],
             [(InventoryManager.Instance.GetCurrencyAmount(Item.Zen), WarehouseManager.Instance.Money)]);
         AssertSame(_expected.Where(static one => one.Value != 0), CountOwned().Where(static one => one.Value != 0));
 
@@ -159,7 +159,7 @@ public sealed class LedgerTests : IDisposable
         var result = ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept);
         if (result == 0) RecordPurchase(ware);
         // The confirmation stays open if the player cannot pay.
-        else if (result < 0 && TestGame.Boxes.Count > 0) _game.Cancel();
+        else if (result < 0 && TestGame.OpenPopUps.Count > 0) _game.Cancel();
     }
 
     void RecordPurchase(Ware ware)
@@ -218,13 +218,13 @@ public sealed class LedgerTests : IDisposable
         var server = _game.Player.Server;
         var isAnswerLost = _random.Next(2) == 0;
         server.IsSilent = isAnswerLost;
-        server.HangsUpAt = isAnswerLost ? null : PacketCode.STORAGE_ITEM_MOVE;
+        server.DisconnectsAt = isAnswerLost ? null : PacketCode.STORAGE_ITEM_MOVE;
         Move();
         _game.Step();
         server.IsSilent = false;
-        server.HangsUpAt = null;
-        if (_game.Realm.Players.Any()) _game.CutLink();
-        _game.ComeBack();
+        server.DisconnectsAt = null;
+        if (_game.Realm.Players.Any()) _game.CutConnection();
+        _game.AwaitReconnect();
         VisitMerchant();
     }
 
@@ -237,12 +237,12 @@ public sealed class LedgerTests : IDisposable
 
     void VisitMerchant()
     {
-        while (UIWindow.IsWindowOpen()) _game.Strike(Key.Escape);
+        while (UIWindow.IsWindowOpen()) _game.PressKey(Key.Escape);
         _game.TalkTo(_random.Next(3) == 0 ? SMITH : APOTHECARY);
         if (_random.Next(5) > 0) CallKeeper();
     }
 
     /// <summary>Moves the warehouse keeper to the player, so that merchant and warehouse are both in range.</summary>
-    void CallKeeper() => _game.Realm.World.Put(
+    void CallKeeper() => _game.Realm.World.Teleport(
         _game.Realm.World.Beings.OfType<Creature>().Single(static one => one.Id == KEEPER), _game.Player.Person!.Place + new Vector2(4, 4));
 }

@@ -23,7 +23,7 @@ public sealed class MerchantTests : IDisposable
 
     UIItemSlot Put(Thing thing)
     {
-        Assert.True(_game.Player.Bags.Change(Spot.InBag(SLOT), thing));
+        Assert.True(_game.Player.Bags.Replace(Spot.InBag(SLOT), thing));
         _game.Step(0.3);
         return _game.Slot(StorageType.Inventory, SLOT);
     }
@@ -33,7 +33,7 @@ public sealed class MerchantTests : IDisposable
     {
         _game.Step(0.3);
         _game.Click(_game.Slot(list, slot));
-        _game.Look<TCard>().Click("_deal");
+        _game.Locate<TCard>().Click("_deal");
         _game.Step(0.3);
     }
 
@@ -75,7 +75,7 @@ public sealed class MerchantTests : IDisposable
         for (byte id = 0; id < Character.CLASSES; id++)
         {
             _game.Player.Character.ClassData = _game.Player.Character.ClassData with { Id = id };
-            OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(_game.Player.TalksTo!.Index).Send();
+            OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(_game.Player.CurrentNpc!.Index).Send();
             _game.Step(0.1);
             var better = wares.Models.Where(ware => ware.Price <= 5000 && ItemList.Find(ware.Item.Id) is { Tier: 2 } info && info.Fits(id)).ToList();
             Assert.Contains(better, static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
@@ -95,7 +95,7 @@ public sealed class MerchantTests : IDisposable
         Assert.Equal(coins - STACK * Worth.Price(new(POTION)), Coins);
         Assert.Equal(potions + STACK, _bag.GetItemAmount(POTION));
 
-        var button = _game.Look<UIVendorItemInfo>().Find<Button>("_deal");
+        var button = _game.Locate<UIVendorItemInfo>().Find<Button>("_deal");
         var purse = Coins;
         _game.Player.Purse.TryPay(purse);
         _game.Step(0.3);
@@ -106,7 +106,7 @@ public sealed class MerchantTests : IDisposable
         _game.Accept();
 
         _game.Player.Purse.Give(purse);
-        _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
+        _game.IgnoredCodes.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         // The second click sends nothing while the first request is unanswered.
@@ -128,7 +128,7 @@ public sealed class MerchantTests : IDisposable
         _game.Cancel();
 
         _game.Player.Reward(new Thing(RING));
-        _game.Step(0.5).Look<UiGenericWindowReward>().Click("_buttonClose");
+        _game.Step(0.5).Locate<UiGenericWindowReward>().Click("_buttonClose");
         _game.Step(0.3).RightClick(LastInBag(RING));
         Assert.Contains("Rime Ring", _game.PopUp.Text);
 
@@ -143,43 +143,43 @@ public sealed class MerchantTests : IDisposable
     public void A_late_answer_to_a_purchase_does_not_close_the_info_window_of_another_ware()
     {
         _game.TalkTo(SMITH);
-        _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
+        _game.IgnoredCodes.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         _game.Click(_game.Slot(StorageType.Vendor, 1));
         _game.Receive(PacketCode.NPC_ITEM_BUY, static packet => packet.AddUInt8(0));
-        Assert.True(_game.Look<UIVendorItemInfo>().IsShown);
+        Assert.True(_game.Locate<UIVendorItemInfo>().IsShown);
     }
 
     [Fact]
     public void A_sold_item_can_be_bought_back_after_a_restart()
     {
         _game.TalkTo(SMITH);
-        _game.Look<UIVendor>().Tab(1);
+        _game.Locate<UIVendor>().Tab(1);
         var coins = Coins;
         var ring = new Thing(RING) { Level = 3, Luck = 1 };
         _game.RightClick(Put(ring));
         _game.Step(0.1);
         Assert.Null(_bag.GetItem(SLOT));
-        Assert.Equal(coins + ring.Complete().SellPrice!.Count, Coins);
+        Assert.Equal(coins + ring.WithCalculatedValues().SellPrice!.Count, Coins);
 
         _game.Step(0.1);
         Assert.Single(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models);
 
         _game.Restart();
         _game.TalkTo(APOTHECARY);
-        _game.Look<UIVendor>().Tab(1);
+        _game.Locate<UIVendor>().Tab(1);
         Deal<UIVendorItemInfo>(StorageType.Buyback, 0);
         var purse = Coins;
         _game.Player.Purse.TryPay(purse);
         _game.Step(0.2);
-        Assert.True(_game.IsTooDear);
+        Assert.True(_game.IsTooExpensive);
         _game.Player.Purse.Give(purse);
         _game.Step(0.2);
         _game.Accept();
         _game.Step(0.1);
         Assert.Equal(coins, Coins);
         Assert.Equal(0, _game.Find<Rows<Ware>>("UIVendor/_buyback").Count);
-        Assert.Single(_game.Player.Bags.In(StorageType.Inventory), one => one.Thing.IsLike(ring));
+        Assert.Single(_game.Player.Bags.In(StorageType.Inventory), one => one.Thing.EqualsExceptCount(ring));
     }
 
     [Theory]
@@ -191,11 +191,11 @@ public sealed class MerchantTests : IDisposable
     {
         var valuable = new Thing(RING) { Excellent = 1 };
         _game.TalkTo(SMITH);
-        _game.Player.Bags.Change(Spot.InBag(SLOT + 1), valuable with { Level = 9 });
+        _game.Player.Bags.Replace(Spot.InBag(SLOT + 1), valuable with { Level = 9 });
         if (isFromInfoWindow)
         {
             _game.Click(Put(valuable));
-            _game.Look<UIItemInfo>().Click("_sell");
+            _game.Locate<UIItemInfo>().Click("_sell");
         }
         else _game.RightClick(Put(valuable));
         if (isReplaced) UserManager.StorageItemMove(StorageType.Inventory, SLOT + 1, StorageType.Inventory, SLOT);
@@ -228,13 +228,13 @@ public sealed class MerchantTests : IDisposable
 
         _game.Command("fray 10").Step(0.5);
         var coins = Coins;
-        var offer = _game.Look<UIVendor>().Text("_repairAll");
+        var offer = _game.Locate<UIVendor>().Text("_repairAll");
         _game.Click("UIVendor/_repairAll");
         _game.Step(0.1);
         Assert.Equal($"Repair all: {CurrencyConverter.ConvertToString(coins - Coins)}", offer);
         Assert.All(WardrobeManager.Instance.GetItems().Values, static item => Assert.Equal(100, item.DurabilityPercent));
         Assert.InRange(Coins, 0, coins - 1);
-        Assert.Contains($"All is mended, for {CurrencyConverter.ConvertToString(coins - Coins)} coins.", _game.Look("UIEventMessage").Texts);
+        Assert.Contains($"All is mended, for {CurrencyConverter.ConvertToString(coins - Coins)} coins.", _game.Locate("UIEventMessage").Texts);
 
         _game.Step(0.5).Click("UIVendor/_repairAll");
         _game.Step(0.1);
@@ -245,7 +245,7 @@ public sealed class MerchantTests : IDisposable
     public void The_warehouse_keeps_items_and_coins_after_a_restart()
     {
         _game.TalkTo(KEEPER);
-        var warehouse = _game.Look<UIWarehouse>();
+        var warehouse = _game.Locate<UIWarehouse>();
         var coins = Coins;
         _game.RightClick(Put(new(RING)));
         warehouse.Type("_amount", $"{coins}").Click("_deposit");
@@ -256,7 +256,7 @@ public sealed class MerchantTests : IDisposable
 
         _game.Restart();
         _game.TalkTo(KEEPER);
-        warehouse = _game.Look<UIWarehouse>();
+        warehouse = _game.Locate<UIWarehouse>();
         Assert.Equal(0, Coins);
         Assert.Equal(coins, warehouse.Find<UICurrency>("_zenCurrency").Value);
 
@@ -274,7 +274,7 @@ public sealed class MerchantTests : IDisposable
     public void The_warehouse_refuses_tovras_and_players_who_are_too_far_away()
     {
         _game.TalkTo(KEEPER);
-        var warehouse = _game.Look<UIWarehouse>();
+        var warehouse = _game.Locate<UIWarehouse>();
         var coins = Coins;
         _game.RightClick(Put(new(RING)));
         _game.Player.Bags.Give(new Thing(BURRLING));
@@ -297,12 +297,12 @@ public sealed class MerchantTests : IDisposable
         _game.TalkTo(FISHER);
         // Escape skips the old fisher's story.
         _game.Step(1);
-        _game.Strike(Key.Escape);
-        var shop = _game.Look<UIVendorExtension>();
+        _game.PressKey(Key.Escape);
+        var shop = _game.Locate<UIVendorExtension>();
         var pearls = _bag.GetItemAmount(BOLD_PEARL);
         // The player cannot afford the fourth ware.
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
-        Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
+        Assert.False(_game.Locate<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
         // The first piece of jewellery is a ring for one pearl.
         _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
         Assert.False(UIWindow.IsWindowOpen(WindowId.VendorExtensionItemInfo));
@@ -326,14 +326,14 @@ public sealed class MerchantTests : IDisposable
         var (spot, ring) = _game.Player.Bags.Things.First(static one => one.Value.Id == RING);
         foreach (var (thing, shown) in new (Thing?, int)[] { (null, 0), (ring, 1) })
         {
-            _game.Player.Bags.Change(spot, thing);
+            _game.Player.Bags.Replace(spot, thing);
             _game.Step();
             Assert.Equal(shown, shop.Find<Rows<Ware>>("_refundItems").Count);
         }
 
         // After its last minute the ring stays, but can no longer be returned.
-        _game.Player.Bags.Change(spot, ring with { Expire = 60 });
-        _game.Player.Did(Deed.MINUTE);
+        _game.Player.Bags.Replace(spot, ring with { Expire = 60 });
+        _game.Player.Report(Deed.MINUTE);
         _game.Step();
         Assert.Equal(1, _bag.GetItemAmount(RING));
         Assert.Equal(0, shop.Find<Rows<Ware>>("_refundItems").Count);
@@ -353,7 +353,7 @@ public sealed class MerchantTests : IDisposable
                 packet.AddThing(Thing.Currency(Purse.COINS)).AddInt64(5);
             }
         });
-        var shop = _game.Look<UIVendorExtension>();
+        var shop = _game.Locate<UIVendorExtension>();
         // A page number that is too high selects the last page.
         shop.Find<Pager>("_itemPage").Page = 9;
         Assert.Equal(LAST_SLOT, Assert.Single(shop.Find<Rows<Ware>>("_items").Models).SlotId);

@@ -13,42 +13,42 @@ public sealed class MixTests : CraftTests
     /// <summary>Index of the first recipe for wings in the list.</summary>
     const int FIRST_WINGS = 3;
 
-    Sight OpenWingsRecipe(params Thing[] more)
+    Locator OpenWingsRecipe(params Thing[] more)
     {
-        var mix = Visit<UIMix>(BOILER, [new(SWORD) { Level = 7 }, new(SWORD) { Level = 9 }, new(CLOTH, 6), new(PLANKS, 4), .. more]);
+        var mix = OpenWindow<UIMix>(BOILER, [new(SWORD) { Level = 7 }, new(SWORD) { Level = 9 }, new(CLOTH, 6), new(PLANKS, 4), .. more]);
         SelectSection(mix, FIRST_WINGS);
         return mix;
     }
 
-    static UIMixMaterialItem ChoiceSlotOf(Sight mix) => mix.Shown<UIMixMaterialItem>().Single(static row => row.Data.Selectable);
+    static UIMixMaterialItem ChoiceSlotOf(Locator mix) => mix.Shown<UIMixMaterialItem>().Single(static row => row.Data.Selectable);
 
     [Fact]
     public void Several_items_can_be_made_at_once_if_there_are_enough_materials()
     {
-        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));
-        TermsOf(mix).Amount.Value = 3;
+        var mix = OpenWindow<UIMix>(BOILER, new Thing(ORE, 8));
+        FooterOf(mix).Amount.Value = 3;
         Assert.False(CanPress(mix));
         Bags.Give(new Thing(ORE));
-        Town.Step();
+        GameInTown.Step();
         Press(mix);
 
         Assert.Contains("Iron Bar", CloseResult());
         Assert.Equal(0, Bags.Count(ORE));
         Assert.Equal(3, Bags.Count(BAR));
-        Assert.Equal(RICH - 30, Coins);
+        Assert.Equal(STARTING_COINS - 30, Coins);
         Assert.False(CanPress(mix));
     }
 
     [Fact]
     public void The_result_shows_how_many_of_several_items_succeeded()
     {
-        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
-        TermsOf(mix).Amount.Value = 3;
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
+        var mix = OpenWindow<UIMix>(BOILER, new Thing(ORE, 9));
+        FooterOf(mix).Amount.Value = 3;
+        GameInTown.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", CloseResult());
 
         // Some servers do not list the items.
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(0).AddBool(false));
+        GameInTown.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(MixResult.SUCCESS).AddUInt16(0).AddBool(false));
         Assert.DoesNotContain("succeeded", CloseResult());
     }
 
@@ -56,33 +56,33 @@ public sealed class MixTests : CraftTests
     public void Successes_are_not_counted_if_the_possible_results_have_different_stack_sizes()
     {
         Offer(rate: 50, maxAmount: 9, new(BAR), new(ORE, 3));
-        TermsOf(Town.Look<UIMix>()).Amount.Value = 4;
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(ORE, 3)).AddBool(false));
+        FooterOf(GameInTown.Locate<UIMix>()).Amount.Value = 4;
+        GameInTown.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(ORE, 3)).AddBool(false));
         Assert.DoesNotContain("succeeded", CloseResult());
     }
 
     [Fact]
     public void An_unanswered_request_does_not_block_the_reopened_window()
     {
-        Town.Unanswered.Add(PacketCode.MIX);
-        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
+        GameInTown.IgnoredCodes.Add(PacketCode.MIX);
+        var mix = OpenWindow<UIMix>(BOILER, new Thing(ORE, 9));
         Press(mix);
-        Town.Strike(Key.Escape);
-        Town.Step(0.5).TalkTo(BOILER);
+        GameInTown.PressKey(Key.Escape);
+        GameInTown.Step(0.5).TalkTo(BOILER);
         Press(mix);
         // The button is disabled while this second request is unanswered.
-        Assert.Throws<VisitException>(() => Press(mix));
+        Assert.Throws<GameDriverException>(() => Press(mix));
     }
 
     [Fact]
     public void An_excessive_amount_is_lowered_when_its_field_loses_focus()
     {
-        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));
+        var mix = OpenWindow<UIMix>(BOILER, new Thing(ORE, 8));
         mix.Type("_bench/_terms/Amount", "50");
         // The click on the disabled button only ends the input.
-        Town.Click(TermsOf(mix).Button.ScreenMiddle);
-        Town.Step(1);
-        Assert.Equal(2, TermsOf(mix).Amount.Value);
+        GameInTown.Click(FooterOf(mix).Button.ScreenMiddle);
+        GameInTown.Step(1);
+        Assert.Equal(2, FooterOf(mix).Amount.Value);
         Assert.Equal(8, Bags.Count(ORE));
         Assert.True(CanPress(mix));
     }
@@ -97,15 +97,15 @@ public sealed class MixTests : CraftTests
         ChooseFirstItem(ChoiceSlotOf(mix));
         // 60 from the recipe, 10 from the talisman, and 6 because the sword is three levels above the minimum.
         Assert.Contains("76 %", TextOf(mix.Click("_talismanToggle")));
-        Town.Command($"luck {luck}");
+        GameInTown.Command($"luck {luck}");
         Press(mix);
-        Assert.Equal(RICH, Coins);
-        Town.Accept();
+        Assert.Equal(STARTING_COINS, Coins);
+        GameInTown.Accept();
 
         Assert.StartsWith(title, CloseResult());
         Assert.Equal(9, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == SWORD).Thing.Level);
         Assert.Equal(1 + wings, Bags.In(StorageType.Inventory).Count);
-        Assert.Equal(RICH - 3000, Coins);
+        Assert.Equal(STARTING_COINS - 3000, Coins);
         Assert.Null(ChoiceSlotOf(mix).Held);
     }
 
@@ -119,7 +119,7 @@ public sealed class MixTests : CraftTests
         Assert.True(CanPress(mix));
         if (isSorted) Bags.Sort(StorageType.Inventory);
         else Talveria.Client.World.UserManager.StorageItemMove(StorageType.Inventory, 1, StorageType.Inventory, 0);
-        Town.Step(0.1);
+        GameInTown.Step(0.1);
         Assert.Null(ChoiceSlotOf(mix).Held);
         Assert.False(CanPress(mix));
     }
@@ -129,39 +129,39 @@ public sealed class MixTests : CraftTests
     {
         var mix = OpenWingsRecipe();
         ClickSlot(ChoiceSlotOf(mix));
-        var picker = Town.Look<UIItemRequirement>();
+        var picker = GameInTown.Locate<UIItemRequirement>();
         picker.Click("UIItemRequirementElement");
         Bags.Sort(StorageType.Inventory);
-        Town.Step(0.5);
+        GameInTown.Step(0.5);
         Assert.False(picker.Find<Button>("_buttonSelect").IsUsable);
 
         const int LEVEL = 7;
-        var list = picker.Find<LongList<StorageItem>>("_itemsScrollRect");
-        Town.Click(list.RowAt(list.Models.ToList().FindIndex(static held => held.Item!.Level == LEVEL))!);
+        var list = picker.Find<VirtualList<StorageItem>>("_itemsScrollRect");
+        GameInTown.Click(list.RowAt(list.Models.ToList().FindIndex(static held => held.Item!.Level == LEVEL))!);
         picker.Click("_buttonSelect");
-        Town.Step(0.5);
+        GameInTown.Step(0.5);
         Assert.Equal(LEVEL, StorageManager.GetItem(ChoiceSlotOf(mix).Held!)!.Level);
     }
 
     [Fact]
     public void Talking_to_another_npc_closes_the_window_without_ending_the_new_conversation()
     {
-        var mix = Visit<UIMix>(BOILER);
+        var mix = OpenWindow<UIMix>(BOILER);
         const ushort SEED_MASTER = 341;
 
-        Town.TalkTo(SEED_MASTER);
+        GameInTown.TalkTo(SEED_MASTER);
         Assert.False(mix.IsShown);
-        Assert.True(Town.Player.IsAt("SeedMaster"));
+        Assert.True(GameInTown.Player.IsAt("SeedMaster"));
     }
 
     [Fact]
     public void With_a_full_inventory_the_recipe_is_refused_and_nothing_is_taken()
     {
-        var mix = Visit<UIMix>(BOILER, new(ORE, 50), new(SWORD, 29));
+        var mix = OpenWindow<UIMix>(BOILER, new(ORE, 50), new(SWORD, 29));
         Press(mix);
-        Assert.Equal("Your bag has no room for the result.", Town.PopUp.Text);
+        Assert.Equal("Your bag has no room for the result.", GameInTown.PopUp.Text);
         Assert.Equal(50, Bags.Count(ORE));
-        Assert.Equal(RICH, Coins);
+        Assert.Equal(STARTING_COINS, Coins);
     }
 
     [Theory]
@@ -185,30 +185,30 @@ public sealed class MixTests : CraftTests
         // Material 2 is the chosen item. The two before it are fixed.
         if (chosenSlot < 0) request.AddUInt8(0).Send();
         else request.AddUInt8(1).AddUInt8(2).AddSpot(Spot.InBag((byte)chosenSlot)).Send();
-        Town.Step();
+        GameInTown.Step();
         Assert.Equal(verdict, result);
         Assert.Equal(4, Bags.In(StorageType.Inventory).Count);
-        Assert.Equal(RICH, Coins);
+        Assert.Equal(STARTING_COINS, Coins);
     }
 
     [Fact]
     public void A_recipe_that_is_offered_from_midnight_appears_without_resetting_the_selected_one()
     {
         // The crate is offered for the first 20 hours of each day.
-        RealTime.Use(static () => new(2026, 12, 23, 23, 59, 0));
-        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
-        TermsOf(mix).Amount.Value = 3;
+        RealTime.ReplaceClock(static () => new(2026, 12, 23, 23, 59, 0));
+        var mix = OpenWindow<UIMix>(BOILER, new Thing(ORE, 9));
+        FooterOf(mix).Amount.Value = 3;
         Assert.DoesNotContain("Flotsam Crate", mix.Texts);
-        RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
-        Town.Step();
+        RealTime.ReplaceClock(static () => new(2026, 12, 24, 0, 0, 30));
+        GameInTown.Step();
         Assert.Contains("Flotsam Crate", mix.Texts);
-        Assert.Equal(3, TermsOf(mix).Amount.Value);
+        Assert.Equal(3, FooterOf(mix).Amount.Value);
 
         // A closed window stays closed at midnight.
-        Town.Strike(Key.Escape);
-        Town.Step(0.5);
-        RealTime.Use(static () => new(2026, 12, 25, 0, 0, 30));
-        Town.Step();
+        GameInTown.PressKey(Key.Escape);
+        GameInTown.Step(0.5);
+        RealTime.ReplaceClock(static () => new(2026, 12, 25, 0, 0, 30));
+        GameInTown.Step();
         Assert.False(mix.IsShown);
     }
 
@@ -216,18 +216,18 @@ public sealed class MixTests : CraftTests
     public void New_terms_update_the_selected_recipe_and_keep_its_amount_if_possible()
     {
         Offer(rate: 40, maxAmount: 5, new Thing(BAR));
-        var mix = Town.Look<UIMix>();
-        TermsOf(mix).Amount.Value = 3;
+        var mix = GameInTown.Locate<UIMix>();
+        FooterOf(mix).Amount.Value = 3;
         Offer(rate: 60, maxAmount: 4, new Thing(BAR));
         Assert.Contains("60 %", mix.Texts);
-        Assert.Equal(3, TermsOf(mix).Amount.Value);
+        Assert.Equal(3, FooterOf(mix).Amount.Value);
 
         Offer(rate: 60, maxAmount: 2, new Thing(BAR));
-        Assert.Equal(2, TermsOf(mix).Amount.Value);
+        Assert.Equal(2, FooterOf(mix).Amount.Value);
     }
 
     // Id, flags, name, both rates, reward points, whether they are capped, price, maximum amount, time, no materials, results.
-    void Offer(byte rate, byte maxAmount, params Thing[] results) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
+    void Offer(byte rate, byte maxAmount, params Thing[] results) => GameInTown.Receive(PacketCode.MIX_OPEN, packet => packet
         .AddUInt16(7).AddUInt8(MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(maxAmount).AddInt32(0)
         .AddUInt8(0).AddList(results, result => packet.AddThing(result)));
 
@@ -235,27 +235,27 @@ public sealed class MixTests : CraftTests
     public void A_recipe_shows_its_terms_and_expires()
     {
         // The fields are those of Offer.
-        Town.Receive(PacketCode.MIX_OPEN, static packet => packet
+        GameInTown.Receive(PacketCode.MIX_OPEN, static packet => packet
             .AddUInt16(7).AddUInt8(MixInformation.TALISMAN | MixInformation.DISCLAIMER).AddString("Lamp Gift").AddUInt8(120).AddUInt8(5).AddInt32(9).AddBool(false).AddInt64(0).AddUInt8(0).AddInt32(3)
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
-        var mix = Town.Look<UIMix>();
-        Assert.Equal(1, Town.CountSent(PacketCode.MIX_REQUIREMENTS));
+        var mix = GameInTown.Locate<UIMix>();
+        Assert.Equal(1, GameInTown.CountSent(PacketCode.MIX_REQUIREMENTS));
         Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, TextOf(mix)));
         Assert.True(CanPress(mix));
 
-        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR)).AddBool(true));
+        GameInTown.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(BAR)).AddBool(true));
         CloseResult();
         Assert.Contains("No more reward points", mix.Texts);
-        Town.Step(3);
+        GameInTown.Step(3);
         Assert.False(CanPress(mix));
 
         mix.Click("_talismanButton");
-        Assert.Equal("You do not have this talisman.", Town.PopUp.Text);
-        Town.Accept();
-        Town.Step(0.5);
+        Assert.Equal("You do not have this talisman.", GameInTown.PopUp.Text);
+        GameInTown.Accept();
+        GameInTown.Step(0.5);
         // The second refusal does not replace the first message box.
         const byte NO_MATERIALS = 9, NO_COINS = 7;
-        foreach (var result in (byte[])[NO_MATERIALS, NO_COINS]) Town.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));
-        Assert.Equal("You do not have all the materials.", Town.PopUp.Text);
+        foreach (var result in (byte[])[NO_MATERIALS, NO_COINS]) GameInTown.Receive(PacketCode.MIX, packet => packet.AddUInt16(7).AddUInt8(result));
+        Assert.Equal("You do not have all the materials.", GameInTown.PopUp.Text);
     }
 }

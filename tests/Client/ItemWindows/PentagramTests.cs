@@ -14,15 +14,15 @@ public sealed class PentagramTests : CraftTests
     static Item Pentagram => InventoryManager.Instance.GetItem(0)!;
 
     /// <summary>Puts a new pentagram into slot 0 and other items after it, and opens its window.</summary>
-    Sight OpenPentagram(byte[] unlocked, params Thing[] things)
+    Locator OpenPentagram(byte[] unlocked, params Thing[] things)
     {
-        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
+        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Replace(spot, null);
         Bags.Give([new(PENTAGRAM) { Element = ElementAttributeType.WATER, Errtels = [.. unlocked.Select(static socket => (socket, (Thing?)null))] }, .. things]);
-        Town.Open(WindowId.Inventory);
-        Town.Click(Town.Slot(StorageType.Inventory, 0));
-        Town.Look<UIItemInfo>().Click("_pentagram");
-        Town.Step(0.3);
-        return Town.Look<UIPentagram>();
+        GameInTown.Open(WindowId.Inventory);
+        GameInTown.Click(GameInTown.Slot(StorageType.Inventory, 0));
+        GameInTown.Locate<UIItemInfo>().Click("_pentagram");
+        GameInTown.Step(0.3);
+        return GameInTown.Locate<UIPentagram>();
     }
 
     [Fact]
@@ -30,10 +30,10 @@ public sealed class PentagramTests : CraftTests
     {
         var window = OpenPentagram([], new Thing(KEY));
         window.Click("_errtelSlot0").Click("_errtelSlot2");
-        Assert.Contains("Key of Integrity", Town.PopUp.Text);
-        Town.Accept();
+        Assert.Contains("Key of Integrity", GameInTown.PopUp.Text);
+        GameInTown.Accept();
         window.Click("_errtelSlot3");
-        Assert.Equal("You do not have what unlocks this socket.", Town.TryAllTheSame());
+        Assert.Equal("You do not have what unlocks this socket.", GameInTown.AcceptDespiteWarning());
         Assert.Equal([0, 2], Pentagram.ErrtelList.Keys);
         Assert.Equal(0, Bags.Count(KEY));
     }
@@ -43,11 +43,11 @@ public sealed class PentagramTests : CraftTests
     {
         OpenPentagram([]);
         Bags.Take(Spot.InBag(0));
-        var errtels = Town.Realm.Get<ErrtelAnswers>();
-        var pentagram = errtels.Tuned(Town.Player, new(PENTAGRAM));
+        var errtels = GameInTown.Realm.Get<ErrtelAnswers>();
+        var pentagram = errtels.WithRandomElement(GameInTown.Player, new(PENTAGRAM));
         Bags.Give(pentagram);
         Assert.True(ElementAttributeType.Is(pentagram.Element));
-        Assert.Equal(pentagram.Element, errtels.Tuned(Town.Player, new(ANGER)).Element);
+        Assert.Equal(pentagram.Element, errtels.WithRandomElement(GameInTown.Player, new(ANGER)).Element);
     }
 
     [Fact]
@@ -55,21 +55,21 @@ public sealed class PentagramTests : CraftTests
     {
         var window = OpenPentagram([1, 2], s_errtel with { Element = ElementAttributeType.FIRE }, s_errtel with { Id = ANGER }, s_errtel);
         window.Click("_errtelSlot1");
-        Assert.StartsWith("You have no Errtel of Blessing (Water)", Town.PopUp.Text);
-        Town.Accept();
+        Assert.StartsWith("You have no Errtel of Blessing (Water)", GameInTown.PopUp.Text);
+        GameInTown.Accept();
 
-        Town.Click(Assert.Single(window.Click("_errtelSlot2").Shown<UIPentagramErrtelList>()));
+        GameInTown.Click(Assert.Single(window.Click("_errtelSlot2").Shown<UIPentagramErrtelList>()));
         // An update of the pentagram clears the selection, but the confirmation still applies to its socket.
-        Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
-        Town.Step(0.1);
-        Town.Accept();
+        Bags.Replace(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
+        GameInTown.Step(0.1);
+        GameInTown.Accept();
         // Storage and slot of the pentagram, the socket, and the slot of the errtel.
-        Assert.Equal("01-00-02-03", Town.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog());
+        Assert.Equal("01-00-02-03", GameInTown.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog());
         Assert.Equal(1, Bags.Count(INTEGRITY));
 
         window.Click("_errtelSlot2").Click("_removeButton");
-        Town.Accept();
-        Assert.True(Bags[Spot.InBag(3)]!.IsLike(s_errtel));
+        GameInTown.Accept();
+        Assert.True(Bags[Spot.InBag(3)]!.EqualsExceptCount(s_errtel));
         Assert.False(window.Find<Button>("_removeButton").Interactable);
     }
 
@@ -77,10 +77,10 @@ public sealed class PentagramTests : CraftTests
     public void An_errtel_that_was_replaced_during_the_confirmation_is_not_inserted()
     {
         OpenPentagram([2], s_errtel).Click("_errtelSlot2").Click("UIPentagramErrtelList");
-        Bags.Change(Spot.InBag(1), null);
+        Bags.Replace(Spot.InBag(1), null);
         Bags.Give(s_errtel with { ErrtelOptions = [new(13, 10)] });
-        Town.Step(0.1);
-        Town.Accept();
-        Assert.Equal(0, Town.CountSent(PacketCode.PENTAGRAM_ADD_ERRTEL));
+        GameInTown.Step(0.1);
+        GameInTown.Accept();
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.PENTAGRAM_ADD_ERRTEL));
     }
 }

@@ -12,14 +12,14 @@ public sealed class PetTrainerTests : CraftTests
     const int TO_MANTA = 4, CHANGE = 5, REMOVE = 6;
 
     static readonly Recipe s_talismanRecipe =
-        new(Id: 1, "Moth", Price: 1, Rate: 50, Points: 0, Most: 1, TakesTalisman: true, Materials: [], Results: [new(MOTH)]);
+        new(Id: 1, "Moth", Price: 1, SuccessRate: 50, Points: 0, MaxAmount: 1, TakesTalisman: true, Materials: [], Results: [new(MOTH)]);
 
-    static ChoiceSlot PetSlotOf(Sight window) => window.Shown<ChoiceSlot>().Single(static slot => slot is not UIMixMaterialItem);
+    static ChoiceSlot PetSlotOf(Locator window) => window.Shown<ChoiceSlot>().Single(static slot => slot is not UIMixMaterialItem);
 
-    Sight ChooseStrider()
+    Locator ChooseStrider()
     {
         var chosen = new Thing(STRIDER) { Level = 2, GuardianOptions = [3], GuardianEliteOption = 1 };
-        var window = Visit<UIPetTrainer>(KEEPER, chosen, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
+        var window = OpenWindow<UIPetTrainer>(KEEPER, chosen, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
         SelectSection(window, TO_MANTA);
         Assert.False(CanPress(window));
         ChooseFirstItem(PetSlotOf(window));
@@ -29,18 +29,18 @@ public sealed class PetTrainerTests : CraftTests
     [Fact]
     public void Several_pets_can_be_made_at_once_and_a_failure_resets_the_amount()
     {
-        var window = Visit<UIPetTrainer>(KEEPER, new(CLOTH, 8), new(EMBER, 8));
-        TermsOf(window).Amount.Value = 2;
-        Town.Command("luck good");
+        var window = OpenWindow<UIPetTrainer>(KEEPER, new(CLOTH, 8), new(EMBER, 8));
+        FooterOf(window).Amount.Value = 2;
+        GameInTown.Command("luck good");
         Press(window);
         Assert.StartsWith("Success", CloseResult());
-        Town.Command("luck bad");
+        GameInTown.Command("luck bad");
         Press(window);
         Assert.StartsWith("Failure", CloseResult());
         Assert.Equal(2, Bags.Count(MOTH));
         Assert.Equal(0, Bags.Count(EMBER));
-        Assert.Equal(RICH - 2400, Coins);
-        Assert.Equal(1, TermsOf(window).Amount.Value);
+        Assert.Equal(STARTING_COINS - 2400, Coins);
+        Assert.Equal(1, FooterOf(window).Amount.Value);
     }
 
     [Fact]
@@ -48,16 +48,16 @@ public sealed class PetTrainerTests : CraftTests
     {
         var window = ChooseStrider();
         var offered = Assert.Single(window.Shown<UIMixResultItem>()).GetItem()!;
-        Town.Command("luck good");
+        GameInTown.Command("luck good");
         Press(window);
-        Town.Accept();
+        GameInTown.Accept();
         Assert.Contains("Manta", CloseResult());
         Assert.Equal([(MANTA, 2), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
         Assert.Equal(3, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
         // This is the only elite option of mantas.
         Assert.Equal(0, Bags[Spot.InBag(0)]!.GuardianEliteOption!.Value);
         Assert.Equal(ItemToolTipManager.Build(new(InventoryManager.Instance.GetItem(0))), ItemToolTipManager.Build(new(offered)));
-        Assert.Equal(RICH - 20_000, Coins);
+        Assert.Equal(STARTING_COINS - 20_000, Coins);
         Assert.Null(PetSlotOf(window).Held);
     }
 
@@ -66,53 +66,53 @@ public sealed class PetTrainerTests : CraftTests
     {
         Press(ChooseStrider());
         Bags.Sort(StorageType.Inventory);
-        Town.Accept();
-        Assert.Equal(0, Town.CountSent(PacketCode.PET_TRAINER_UPGRADE));
+        GameInTown.Accept();
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.PET_TRAINER_UPGRADE));
     }
 
     [Fact]
     public void No_talisman_is_offered_if_the_request_has_no_field_for_it()
     {
-        Town.Receive(PacketCode.PET_TRAINER_OPEN, packet => s_talismanRecipe.Write(packet.AddUInt8(1), Town.Player));
-        Assert.Empty(Town.Look<UIPetTrainer>().Shown<TalismanToggle>());
-        Town.Receive(PacketCode.SEED_MASTER_OPEN, packet => s_talismanRecipe.Write(packet, Town.Player));
-        Assert.Empty(Town.Look<UISeedMaster>().Shown<TalismanToggle>());
+        GameInTown.Receive(PacketCode.PET_TRAINER_OPEN, packet => s_talismanRecipe.Write(packet.AddUInt8(1), GameInTown.Player));
+        Assert.Empty(GameInTown.Locate<UIPetTrainer>().Shown<TalismanToggle>());
+        GameInTown.Receive(PacketCode.SEED_MASTER_OPEN, packet => s_talismanRecipe.Write(packet, GameInTown.Player));
+        Assert.Empty(GameInTown.Locate<UISeedMaster>().Shown<TalismanToggle>());
     }
 
     [Fact]
     public void An_equipped_pet_must_be_taken_off_before_it_is_trained()
     {
-        var window = Visit<UIPetTrainer>(KEEPER, new Thing(STRIDER));
+        var window = OpenWindow<UIPetTrainer>(KEEPER, new Thing(STRIDER));
         SelectSection(window, TO_MANTA);
         ClickSlot(PetSlotOf(window));
-        Town.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
-        Town.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        var request = Town.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
+        GameInTown.IgnoredCodes.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
+        GameInTown.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        var request = GameInTown.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
         // Skips the type of the request and the slot of the item.
         request.Skip(3);
         var id = request.GetUInt32();
         var worn = Spot.Worn(Talveria.Client.World.EquipmentType.PET);
-        Town.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, packet => packet.AddUInt8(MixResult.SUCCESS)
+        GameInTown.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, packet => packet.AddUInt8(MixResult.SUCCESS)
             .AddUInt8(ItemRequirementRequest.PET_TRAINER_UPGRADE).AddSpot(worn).AddThing(new(STRIDER)).AddUInt8(0).AddUInt32(id));
-        Assert.Equal("Take it off first.", Town.PopUp.Text);
+        Assert.Equal("Take it off first.", GameInTown.PopUp.Text);
     }
 
     [Fact]
     public void The_options_of_a_mount_can_be_changed_a_limited_number_of_times_and_once_more_for_a_pearl()
     {
-        var window = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [1], GuardianOptionChanges = (2, 3) }, new(WISP, 9), new(PEARL));
-        Town.Command("luck good");
+        var window = OpenWindow<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [1], GuardianOptionChanges = (2, 3) }, new(WISP, 9), new(PEARL));
+        GameInTown.Command("luck good");
         SelectSection(window, CHANGE);
         // An update of a mount in the inventory does not select it.
-        Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
-        Town.Step();
+        Bags.Replace(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
+        GameInTown.Step();
         Assert.Null(PetSlotOf(window).Held);
 
         ChooseMount();
-        Town.Command("luck bad");
+        GameInTown.Command("luck bad");
         Press(window);
         Assert.Contains("It has failed", TextOf(window));
-        Town.Command("luck good");
+        GameInTown.Command("luck good");
         Press(window);
         Assert.DoesNotContain("It has failed", TextOf(window));
         Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
@@ -125,13 +125,13 @@ public sealed class PetTrainerTests : CraftTests
         Assert.Contains("2 of 3", window.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.Equal(7, Bags.Count(WISP));
         Assert.Equal(0, Bags.Count(PEARL));
-        Assert.Equal(RICH - 9000, Coins);
+        Assert.Equal(STARTING_COINS - 9000, Coins);
 
         void ChooseMount()
         {
             ClickSlot(PetSlotOf(window));
-            Town.Look<UIOwnItemPicker>().Click("UIGuardianMountItem");
-            Town.Step(0.3);
+            GameInTown.Locate<UIOwnItemPicker>().Click("UIGuardianMountItem");
+            GameInTown.Step(0.3);
         }
     }
 }

@@ -24,8 +24,8 @@ public sealed class PickerTests : IDisposable
         finish.AddListener(ids => returned = ids);
         Channels.ItemFilterDisplay.Invoke(new([POTION, BRIGHT_PEARL, NAMELESS, BOLD_PEARL], [POTION], finish, 2));
         _game.Step(0.5);
-        var filter = _game.Look<UIItemFilter>().Type("_inputField", "PEARL").Click("_buttonFilter");
-        var available = filter.Find<LongList<ItemFilterModel>>("_scrollRect");
+        var filter = _game.Locate<UIItemFilter>().Type("_inputField", "PEARL").Click("_buttonFilter");
+        var available = filter.Find<VirtualList<ItemFilterModel>>("_scrollRect");
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], available.Models.Select(static model => model.Id));
 
         // A click adds an item until the limit is reached. After that it only selects one, for the button to add later.
@@ -44,7 +44,7 @@ public sealed class PickerTests : IDisposable
     {
         var hunt = _game.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
         _game.Step(0.5);
-        _game.Look<UIItemFilter>().Type("_inputField", "bold pearl").Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+        _game.Locate<UIItemFilter>().Type("_inputField", "bold pearl").Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
         hunt.Click("_itemFilterButton");
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         _game.Step(0.5);
@@ -84,8 +84,8 @@ public sealed class PickerTests : IDisposable
         ItemRequirementSelectedData? picked = null;
         var rest = 0;
         InventoryManager.Instance.AddItem(SLOT, new(BOLD_PEARL));
-        _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_LIST);
-        _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
+        _game.IgnoredCodes.Add(PacketCode.ITEM_REQUIREMENT_LIST);
+        _game.IgnoredCodes.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
         Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(RECIPE, MATERIAL, data =>
         {
             picked = data;
@@ -98,7 +98,7 @@ public sealed class PickerTests : IDisposable
             // One item that fits, with its slot.
             .AddInt32(1).AddSpot(Spot.InBag(SLOT)).AddThing(new(BOLD_PEARL, 4)));
         _game.Step(0.5);
-        var picker = _game.Look<UIItemRequirement>();
+        var picker = _game.Locate<UIItemRequirement>();
         Assert.Contains("* Bold Pearl (x4)", picker.Text("_requirementsText"));
         Assert.False(picker.Find<Button>("_buttonSelect").IsUsable);
 

@@ -10,7 +10,7 @@ public sealed class RewardTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Window => _game.Look<UiGenericWindowReward>();
+    Locator Window => _game.Locate<UiGenericWindowReward>();
     string[] Counts => [.. Window.Node.All<UIItemSlot>().Where(static slot => !slot.IsDestroyed).Select(static slot => slot.Count)];
 
     [Fact]
@@ -36,9 +36,9 @@ public sealed class RewardTests : IDisposable
     public void A_key_closes_the_reward_and_Enter_opens_the_chat_even_while_it_fades_out(Key key)
     {
         _game.Command("reward 7181").Step(0.5);
-        _game.Strike(key);
+        _game.PressKey(key);
         Assert.False(Focus.IsTyping);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(Focus.IsTyping);
         Assert.Empty(Counts);
     }
@@ -72,7 +72,7 @@ public sealed class RewardTests : IDisposable
     [InlineData(false, 0.17, 0)]
     public void A_success_flashes_once(bool success, double seconds, float alpha)
     {
-        UIWindow.Find<UiGenericWindowReward>()!.Node.GetBelow<Reveal>()!.Show([Item.Coins], success: success);
+        UIWindow.Find<UiGenericWindowReward>()!.Node.GetBelow<ItemReveal>()!.Show([Item.Coins], success: success);
         _game.Step(seconds);
         Assert.Equal(alpha, Screen.Find<Element>("UiGenericWindowReward/_glows")!.Alpha);
     }

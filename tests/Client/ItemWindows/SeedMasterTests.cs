@@ -10,22 +10,22 @@ public sealed class SeedMasterTests : CraftTests
 {
     const ushort MASTER = 341, FIRE = 6244, WATER = 6245, GREAT_FIRE = 6250, PEARL = 7181, EMBER = 8717, WISP = 8722;
 
-    static ChoiceSlot Current(Sight window) => window.Find<ChoiceSlot>("_slotCurrent");
-    static ChoiceSlot Sacrifice(Sight window) => window.Find<ChoiceSlot>("_slotSacrifice");
+    static ChoiceSlot Current(Locator window) => window.Find<ChoiceSlot>("_slotCurrent");
+    static ChoiceSlot Sacrifice(Locator window) => window.Find<ChoiceSlot>("_slotSacrifice");
     static bool IsAnyBusy => Enumerable.Range(0, 3).Any(InventoryManager.Instance.IsBusy);
 
-    Sight ChooseBothSpheres()
+    Locator ChooseBothSpheres()
     {
-        var window = Visit<UISeedMaster>(MASTER, new(FIRE) { Level = 2 }, new(WATER) { Level = 1 }, new(PEARL));
+        var window = OpenWindow<UISeedMaster>(MASTER, new(FIRE) { Level = 2 }, new(WATER) { Level = 1 }, new(PEARL));
         // This amount is only for making spheres. Raising one must ignore it.
-        TermsOf(window).Amount.Value = 3;
+        FooterOf(window).Amount.Value = 3;
         SelectSection(window, 1);
         foreach (var slot in (ChoiceSlot[])[Current(window), Sacrifice(window)])
         {
             Assert.False(CanPress(window));
             ClickSlot(slot);
-            Town.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
-            Town.Step(0.3);
+            GameInTown.Locate<UIOwnItemPicker>().Click("UISeedSphereItem");
+            GameInTown.Step(0.3);
         }
         return window;
     }
@@ -33,17 +33,17 @@ public sealed class SeedMasterTests : CraftTests
     [Fact]
     public void Every_new_sphere_has_an_option()
     {
-        var window = Visit<UISeedMaster>(MASTER, new(WISP, 4), new(EMBER, 12));
-        TermsOf(window).Amount.Value = 4;
-        Town.Command("luck good");
+        var window = OpenWindow<UISeedMaster>(MASTER, new(WISP, 4), new(EMBER, 12));
+        FooterOf(window).Amount.Value = 4;
+        GameInTown.Command("luck good");
         Press(window);
         Assert.StartsWith("Success", CloseResult());
         Assert.Equal(4, Bags.In(StorageType.Inventory).Count);
-        Assert.Equal(RICH - 10_000, Coins);
+        Assert.Equal(STARTING_COINS - 10_000, Coins);
         Assert.All(InventoryManager.Instance.GetItems().Values, static sphere => Assert.NotEmpty(ItemToolTipManager.BuildSeedSphere(sphere)));
 
-        TermsOf(window).Amount.Value = 3;
-        Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
+        FooterOf(window).Amount.Value = 3;
+        GameInTown.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", CloseResult());
     }
 
@@ -54,10 +54,10 @@ public sealed class SeedMasterTests : CraftTests
     {
         const uint DAMAGE = 0, MAGIC = 1, INTELLECT = 4;
 
-        Town.Command($"class {classId}").Command("hero");
-        Assert.True(OptionTables.Serves(Town.Player, "Socket", DAMAGE));
-        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Socket", MAGIC));
-        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Attribute", INTELLECT));
+        GameInTown.Command($"class {classId}").Command("hero");
+        Assert.True(OptionTables.IsUseful(GameInTown.Player, "Socket", DAMAGE));
+        Assert.Equal(isGiven, OptionTables.IsUseful(GameInTown.Player, "Socket", MAGIC));
+        Assert.Equal(isGiven, OptionTables.IsUseful(GameInTown.Player, "Attribute", INTELLECT));
     }
 
     [Theory]
@@ -66,17 +66,17 @@ public sealed class SeedMasterTests : CraftTests
     public void The_sacrifice_is_used_up_and_the_other_sphere_stays_selected(string luck, ushort sphere)
     {
         var window = ChooseBothSpheres();
-        Town.Command($"luck {luck}");
+        GameInTown.Command($"luck {luck}");
         Press(window);
         CloseResult();
         var left = Assert.Single(Bags.In(StorageType.Inventory)).Thing;
         Assert.Equal(sphere, left.Id);
         Assert.Equal(2, left.Level);
-        Assert.Equal(RICH - 8000, Coins);
+        Assert.Equal(STARTING_COINS - 8000, Coins);
         Assert.Equal(sphere, Current(window).Held!.Item!.Id);
         Assert.Null(Sacrifice(window).Held);
         // After a failure, a list opens to pick another sphere.
-        Assert.Equal(luck == "bad", Town.Look<UIOwnItemPicker>().IsShown);
+        Assert.Equal(luck == "bad", GameInTown.Locate<UIOwnItemPicker>().IsShown);
         Assert.False(IsAnyBusy);
     }
 
@@ -84,13 +84,13 @@ public sealed class SeedMasterTests : CraftTests
     public void A_refusal_unlocks_both_spheres_even_if_the_window_was_closed()
     {
         var window = ChooseBothSpheres();
-        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        GameInTown.IgnoredCodes.Add(PacketCode.SEED_MASTER_UPGRADE);
         Press(window);
         Assert.True(IsAnyBusy);
         UIWindow.GetWindow<UISeedMaster>()!.Hide();
         const byte BAG = (byte)StorageType.Inventory, NO_COINS = 6;
-        Town.Receive(PacketCode.SEED_MASTER_UPGRADE, static packet => packet.AddUInt8(BAG).AddInt32(0).AddUInt8(BAG).AddInt32(1).AddUInt8(NO_COINS));
-        Assert.Equal("You do not have enough coins.", Town.PopUp.Text);
+        GameInTown.Receive(PacketCode.SEED_MASTER_UPGRADE, static packet => packet.AddUInt8(BAG).AddInt32(0).AddUInt8(BAG).AddInt32(1).AddUInt8(NO_COINS));
+        Assert.Equal("You do not have enough coins.", GameInTown.PopUp.Text);
         Assert.False(IsAnyBusy);
     }
 
@@ -98,9 +98,9 @@ public sealed class SeedMasterTests : CraftTests
     public void A_timeout_unlocks_both_spheres()
     {
         var window = ChooseBothSpheres();
-        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        GameInTown.IgnoredCodes.Add(PacketCode.SEED_MASTER_UPGRADE);
         Press(window);
-        Town.Step(Request.TIMEOUT + 1);
+        GameInTown.Step(Request.TIMEOUT + 1);
         Assert.False(IsAnyBusy);
     }
 
@@ -108,12 +108,12 @@ public sealed class SeedMasterTests : CraftTests
     public void A_disconnect_closes_the_window_and_unlocks_both_spheres()
     {
         var window = ChooseBothSpheres();
-        Town.Unanswered.Add(PacketCode.SEED_MASTER_UPGRADE);
+        GameInTown.IgnoredCodes.Add(PacketCode.SEED_MASTER_UPGRADE);
         Press(window);
-        Town.CutLink();
-        Town.ComeBack();
+        GameInTown.CutConnection();
+        GameInTown.AwaitReconnect();
         Assert.False(IsAnyBusy);
-        Assert.False(Town.Look<UISeedMaster>().IsShown);
+        Assert.False(GameInTown.Locate<UISeedMaster>().IsShown);
         Assert.Equal(3, InventoryManager.Instance.GetItems().Count);
     }
 

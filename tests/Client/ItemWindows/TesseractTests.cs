@@ -9,18 +9,18 @@ public sealed class TesseractTests : CraftTests
 {
     const ushort GLASS_FOLDER = 342, SWORD = 21, PEARL = 7182, TALISMAN = 7221, EMBER = 8717, WISP = 8722, TESSERACT = 8760;
 
-    int Applications => Town.CountSent(PacketCode.TESSERACT_APPLY);
+    int Applications => GameInTown.CountSent(PacketCode.TESSERACT_APPLY);
 
-    Sight ChooseSword()
+    Locator ChooseSword()
     {
-        var window = Visit<UITesseract>(GLASS_FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
+        var window = OpenWindow<UITesseract>(GLASS_FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
         Assert.False(CanPress(window));
         window.Click("_slotCurrent/UIItemSlot");
         // The list shows worn gear first, then the two swords. Tools such as the pickaxe take no tesseract.
-        Town.Click(Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
-        Town.Accept();
-        Town.Step(0.5);
-        Town.Command("luck good");
+        GameInTown.Click(GameInTown.Locate<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
+        GameInTown.Accept();
+        GameInTown.Step(0.5);
+        GameInTown.Command("luck good");
         return window;
     }
 
@@ -29,7 +29,7 @@ public sealed class TesseractTests : CraftTests
     [InlineData(false)]
     public void The_chance_has_a_tooltip_only_while_it_is_visible(bool areKnown)
     {
-        var terms = TermsOf(Visit<UITesseract>(GLASS_FOLDER));
+        var terms = FooterOf(OpenWindow<UITesseract>(GLASS_FOLDER));
         terms.AreKnown = areKnown;
         Assert.Equal(areKnown, Screen.Hit(terms.Chance.Children[0].ScreenMiddle)?.Node.Get<UIToolTip>() is not null);
     }
@@ -37,37 +37,37 @@ public sealed class TesseractTests : CraftTests
     [Fact]
     public void Tesseracts_are_made_on_the_displayed_terms()
     {
-        var window = Visit<UITesseract>(GLASS_FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN, 2));
-        TermsOf(window).Amount.Value = 2;
+        var window = OpenWindow<UITesseract>(GLASS_FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN, 2));
+        FooterOf(window).Amount.Value = 2;
         window.Click("_create/_talismanToggle");
         Assert.All(["90 %", "+12"], text => Assert.Contains(text, window.Texts));
-        Town.Command("luck good");
+        GameInTown.Command("luck good");
         Press(window);
-        Town.Accept();
+        GameInTown.Accept();
         Assert.Contains("Ember Tesseract", CloseResult());
         Assert.Equal(2, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id != TALISMAN).Thing.Count);
         Assert.Equal(1, Bags.Count(TALISMAN));
-        Assert.Equal(RICH - 8000, Coins);
+        Assert.Equal(STARTING_COINS - 8000, Coins);
         Assert.True(window.Find<TalismanToggle>("_create/_talisman").Value);
 
         SelectSection(window, 2);
         Assert.False(window.Find<TalismanToggle>("_create/_talisman").Value);
 
         UIWindow.GetWindow<UITesseract>()!.Hide();
-        Town.Step();
-        Assert.Null(Town.Player.TalksTo);
+        GameInTown.Step();
+        Assert.Null(GameInTown.Player.CurrentNpc);
     }
 
     [Fact]
     public void The_talisman_can_be_used_only_while_the_player_has_it()
     {
-        var window = Visit<UITesseract>(GLASS_FOLDER, new Thing(TALISMAN));
+        var window = OpenWindow<UITesseract>(GLASS_FOLDER, new Thing(TALISMAN));
         window.Click("_create/_talismanToggle");
         foreach (var hasTalisman in (bool[])[false, true])
         {
             Assert.True(hasTalisman ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
             // The window requests new terms at most once per second.
-            Town.Step(1.1);
+            GameInTown.Step(1.1);
             Assert.False(window.Find<TalismanToggle>("_create/_talisman").Value);
             Assert.Equal(hasTalisman, window.Find<CheckBox>("_create/_talismanToggle").Interactable);
         }
@@ -76,11 +76,11 @@ public sealed class TesseractTests : CraftTests
     [Fact]
     public void The_result_shows_how_many_tesseracts_succeeded_or_what_a_failure_cost()
     {
-        var window = Visit<UITesseract>(GLASS_FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));
-        TermsOf(window).Amount.Value = 3;
-        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(TESSERACT, 2)));
+        var window = OpenWindow<UITesseract>(GLASS_FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));
+        FooterOf(window).Amount.Value = 3;
+        GameInTown.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.SUCCESS).AddUInt16(1).AddThing(new(TESSERACT, 2)));
         Assert.Contains("2 of 3 succeeded", CloseResult());
-        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.FAILURE));
+        GameInTown.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(MixResult.FAILURE));
         Assert.Contains("The materials are used up.", CloseResult());
     }
 
@@ -90,19 +90,19 @@ public sealed class TesseractTests : CraftTests
         var window = ChooseSword();
         Assert.Contains("Folded ember", window.Click("_slotNext").Find<ToolTipLines>("_description/ToolTipLines").Text);
         Press(window);
-        Town.Accept();
+        GameInTown.Accept();
         Assert.Matches(@"(?i)(damage|speed|beasts) \+\d", CloseResult());
         Assert.NotEmpty(Assert.Single(Bags[Spot.InBag(0)]!.Attributes).Attributes);
 
         Press(window);
-        Town.Accept();
-        Town.Step(0.5);
+        GameInTown.Accept();
+        GameInTown.Step(0.5);
         Assert.Equal(1, Applications);
-        Town.TickAndAccept();
+        GameInTown.TickAndAccept();
         CloseResult();
         Assert.Single(Bags[Spot.InBag(0)]!.Attributes);
         Assert.Equal(1, Bags.Count(TESSERACT));
-        Assert.Equal(RICH - 12_000, Coins);
+        Assert.Equal(STARTING_COINS - 12_000, Coins);
     }
 
     [Fact]
@@ -111,7 +111,7 @@ public sealed class TesseractTests : CraftTests
         var window = ChooseSword();
         Press(window);
         Bags.Sort(StorageType.Inventory);
-        Town.Accept();
+        GameInTown.Accept();
         Assert.Equal(0, Applications);
         Assert.False(CanPress(window));
     }
@@ -119,18 +119,18 @@ public sealed class TesseractTests : CraftTests
     [Fact]
     public void A_message_appears_if_no_item_fits_the_tesseract()
     {
-        var window = Visit<UITesseract>(GLASS_FOLDER).Tab(1);
+        var window = OpenWindow<UITesseract>(GLASS_FOLDER).Tab(1);
         SelectSection(window, 2);
         window.Click("_slotCurrent/UIItemSlot");
-        Assert.Equal("You have no item that this tesseract fits.", Town.PopUp.Text);
+        Assert.Equal("You have no item that this tesseract fits.", GameInTown.PopUp.Text);
     }
 
     [Fact]
     public void Servers_can_disable_the_window()
     {
-        Visit<UITesseract>(GLASS_FOLDER);
-        Town.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Tesseract));
-        Town.Receive(PacketCode.TESSERACT_OPEN);
+        OpenWindow<UITesseract>(GLASS_FOLDER);
+        GameInTown.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Tesseract));
+        GameInTown.Receive(PacketCode.TESSERACT_OPEN);
         Assert.False(UIWindow.IsWindowOpen(WindowId.Tesseract));
     }
 }

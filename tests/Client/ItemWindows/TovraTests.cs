@@ -32,15 +32,15 @@ public sealed class TovraTests : IDisposable
         _game.Step(0.5);
     }
 
-    Sight OpenInfo(int slot)
+    Locator OpenInfo(int slot)
     {
         _game.Click(Slot(slot));
         _game.Step(0.5);
-        return _game.Look<UITovraInfo>();
+        return _game.Locate<UITovraInfo>();
     }
 
     /// <summary>Clicks a button in the info window and accepts the confirmation.</summary>
-    void ClickAndAccept(Sight info, string button)
+    void ClickAndAccept(Locator info, string button)
     {
         info.Click(button);
         _game.Accept();
@@ -52,14 +52,14 @@ public sealed class TovraTests : IDisposable
     {
         const int PERMANENT_BONUS = 4, TIMED_BONUS = 10;
 
-        var before = Might.Learning(_game.Player);
+        var before = CombatFormulas.ExperiencePercent(_game.Player);
         GiveAndOpen(new Thing(JELLYLING) { Level = 2, TovraSpecialAttribute = (EXPERIENCE_BONUS, TIMED_BONUS), TovraBonus = 90 });
         OpenInfo(STORED).Click("_equip");
         // The timed bonus lasts 90 seconds, so it ends in the second minute.
         foreach (var bonus in (int[])[PERMANENT_BONUS + TIMED_BONUS, PERMANENT_BONUS + TIMED_BONUS, PERMANENT_BONUS])
         {
             UICharacter.Open(CharacterTab.Details);
-            Assert.Contains($"{before + bonus} %", _game.Step(0.5).Look<UICharacter>().Texts);
+            Assert.Contains($"{before + bonus} %", _game.Step(0.5).Locate<UICharacter>().Texts);
             _game.Command("deed minute 0 1");
         }
     }
@@ -81,7 +81,7 @@ public sealed class TovraTests : IDisposable
         Assert.Equal(coins - 400, _game.Player.Purse.Coins);
 
         info.Click("_upgrade");
-        Assert.Equal("You lack what it needs to grow.", _game.TryAllTheSame());
+        Assert.Equal("You lack what it needs to grow.", _game.AcceptDespiteWarning());
 
         _game.Restart();
         _game.Step(0.5);
@@ -96,10 +96,10 @@ public sealed class TovraTests : IDisposable
     public void Only_active_tovras_count_as_damaged_and_are_repaired_by_auto_hunt()
     {
         var tired = new Thing(BURRLING) { Durability = (100, 255) };
-        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), tired);
+        _game.Player.Bags.Replace(new(StorageType.Tovra, FIGHTER), tired);
         _game.Player.Bags.Give(tired);
         _game.Step();
-        var indicator = _game.Look<UIDurabilityState>();
+        var indicator = _game.Locate<UIDurabilityState>();
         Assert.Equal(1, indicator.Find<HudButton>("_button").Count);
 
         foreach (var percent in new[] { 30, 50, 50 }) _tovras.AutoRepair(percent);
@@ -132,12 +132,12 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void A_message_explains_why_a_tovra_cannot_be_deactivated_if_the_storage_is_full()
     {
-        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
+        _game.Player.Bags.Replace(new(StorageType.Tovra, FIGHTER), new(BURRLING));
         while (_game.Player.Bags.Give(new Thing(JELLYLING))) { }
         UICharacter.Open(CharacterTab.Tovras);
         _game.Step(0.5);
         _game.RightClick(Slot(FIGHTER));
-        Assert.Contains("There is no room for that.", _game.Step(0.2).Look("UIEventMessage").Texts);
+        Assert.Contains("There is no room for that.", _game.Step(0.2).Locate("UIEventMessage").Texts);
     }
 
     [Fact]
@@ -145,10 +145,10 @@ public sealed class TovraTests : IDisposable
     {
         GiveAndOpen(new(BURRLING), new(JELLYLING));
         OpenInfo(STORED).Click("_destroy");
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
         Channels.ItemInfo(StorageType.Tovra).Invoke(Slot(STORED + 1));
         _game.Step(0.3);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]
@@ -181,7 +181,7 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void Auto_hunt_shows_no_message_if_the_player_cannot_pay_for_a_repair()
     {
-        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING) { Durability = (1, 255) });
+        _game.Player.Bags.Replace(new(StorageType.Tovra, FIGHTER), new(BURRLING) { Durability = (1, 255) });
         Assert.True(_game.Player.Bags.Take(Thing.Coins(_game.Player.Purse.Coins)));
         _game.Step(0.3);
         _tovras.AutoRepair(50);
@@ -194,11 +194,11 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void An_ended_bonus_disappears_from_the_open_page()
     {
-        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING) { TovraSpecialAttribute = (EXPERIENCE_BONUS, 10), TovraBonus = 4 });
+        _game.Player.Bags.Replace(new(StorageType.Tovra, FIGHTER), new(BURRLING) { TovraSpecialAttribute = (EXPERIENCE_BONUS, 10), TovraBonus = 4 });
         GiveAndOpen(new Thing(SCALE));
-        Assert.Contains(_game.Look<UITovra>().Texts, static text => text.Contains("Bonus ends"));
+        Assert.Contains(_game.Locate<UITovra>().Texts, static text => text.Contains("Bonus ends"));
         _game.Step(6);
-        Assert.DoesNotContain(_game.Look<UITovra>().Texts, static text => text.Contains("Bonus ends"));
+        Assert.DoesNotContain(_game.Locate<UITovra>().Texts, static text => text.Contains("Bonus ends"));
     }
 
     [Fact]
@@ -208,7 +208,7 @@ public sealed class TovraTests : IDisposable
         Channels.ItemInfo(StorageType.Tovra).Invoke(new(new Item(BURRLING)) { SlotGroup = StorageType.Tovra, Id = STORED });
         _game.Step(0.5);
         Assert.True(UIWindow.IsWindowOpen(WindowId.TovraInfo));
-        Assert.False(_game.Look<UITovraInfo>().Find<Button>("_destroy").IsOn);
+        Assert.False(_game.Locate<UITovraInfo>().Find<Button>("_destroy").IsOn);
     }
 
     [Fact]
@@ -217,14 +217,14 @@ public sealed class TovraTests : IDisposable
         // The damage of a burrling without levels.
         const int DAMAGE = 6;
 
-        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
+        _game.Player.Bags.Replace(new(StorageType.Tovra, FIGHTER), new(BURRLING));
         _game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         var person = _game.Player.Person!;
         var monster = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 20);
         _game.Step(0.5);
-        _game.Realm.Get<Blows>().Strike(person, monster);
+        _game.Realm.Get<AttackResolver>().Attack(person, monster);
         var life = monster.Life;
-        _game.Until(() => Game.Root.All<Projectile>().Exists(static missile => missile.IsOn), 1);
+        _game.WaitUntil(() => Game.Root.All<Projectile>().Exists(static missile => missile.IsOn), 1);
         _game.Step(1);
         Assert.Equal(life - DAMAGE, monster.Life);
     }

@@ -13,13 +13,13 @@ public sealed class TradeTests : IDisposable
 
     readonly TestGame _game = TestGame.InTown();
     readonly InventoryManager _bag = InventoryManager.Instance;
-    readonly Sight _trade;
+    readonly Locator _trade;
 
     public TradeTests()
     {
         _game.Command("trade").Accept();
         _game.Step(0.3);
-        _trade = _game.Look<UITrade>();
+        _trade = _game.Locate<UITrade>();
     }
 
     public void Dispose() => _game.Dispose();
@@ -75,19 +75,19 @@ public sealed class TradeTests : IDisposable
     [Fact]
     public void A_trade_request_is_refused_during_another_trade_or_if_the_partner_is_too_far_away()
     {
-        var partner = _game.Realm.World.Townsfolk.Single(static person => person.IsBusy);
+        var partner = _game.Realm.World.SimulatedPlayersInTown.Single(static person => person.IsControlled);
         Assert.Equal("You are already trading.", Refusal());
-        _game.Strike(Key.Escape);
-        _game.Realm.World.Put(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(20, 0));
+        _game.PressKey(Key.Escape);
+        _game.Realm.World.Teleport(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(20, 0));
         Assert.Equal("You are too far away.", Refusal());
 
-        _game.Realm.World.Put(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(2, -2));
+        _game.Realm.World.Teleport(partner, _game.Player.Person!.Place + new System.Numerics.Vector2(2, -2));
         _game.Step(0.5);
         _game.Click(ViewportManager.FindPlayer(partner.Index)!.Node);
         _game.Step(0.3);
         _game.Click("UITargetFrame/_menuButton");
         _game.Click("ActionMenu/Trade");
-        Assert.Contains(partner.Name, _game.Look<UITrade>().Texts);
+        Assert.Contains(partner.Name, _game.Locate<UITrade>().Texts);
         Assert.True(_trade.IsShown);
 
         string Refusal()
@@ -104,10 +104,10 @@ public sealed class TradeTests : IDisposable
     [Fact]
     public void A_slot_that_was_busy_at_a_disconnect_is_free_in_the_next_trade()
     {
-        _game.Unanswered.Add(PacketCode.STORAGE_ITEM_MOVE);
+        _game.IgnoredCodes.Add(PacketCode.STORAGE_ITEM_MOVE);
         _game.RightClick(_game.Slot(StorageType.Inventory, 0));
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         _game.Command("trade").Accept();
         _game.Step(0.3);
         Assert.False(_game.Slot(StorageType.Trade01, 0).IsBusy);
@@ -135,16 +135,16 @@ public sealed class TradeTests : IDisposable
         var potions = _bag.GetItemAmount(POTION);
         Offer("480");
         Assert.Equal(0, _bag.GetItemAmount(POTION));
-        if (ending == "full bag") _game.Player.Bags.Give(new Thing(ItemId.RIME_RING, _game.Player.Bags.Free(StorageType.Inventory).Count()));
+        if (ending == "full bag") _game.Player.Bags.Give(new Thing(ItemId.RIME_RING, _game.Player.Bags.FreeSlots(StorageType.Inventory).Count()));
         switch (ending)
         {
             case "disconnect":
-                _game.CutLink();
-                _game.ComeBack();
+                _game.CutConnection();
+                _game.AwaitReconnect();
                 break;
             case "restart": _game.Restart(); break;
             case "warp": _game.Warp(TestGame.HUNTING_GROUND, 68, 130); break;
-            default: _game.Strike(Key.Escape); break;
+            default: _game.PressKey(Key.Escape); break;
         }
         // The offer is returned as soon as there is room.
         if (ending == "full bag") _game.Player.Bags.Take(new Thing(ItemId.RIME_RING));

@@ -67,26 +67,26 @@ public sealed class UpgradeTests : CraftTests
     static UIWindow Window => UIWindow.GetWindow<UIItemUpgrade>()!;
 
     /// <summary>Opens the upgrade window for an item, with all materials in the inventory.</summary>
-    Sight OpenBench(Thing thing, UIItemUpgradeTab? tab = null)
+    Locator OpenBench(Thing thing, UIItemUpgradeTab? tab = null)
     {
-        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
-        Assert.True(Bags.Give([thing, new(SPHERE) { Level = 2 }, .. s_materials, Thing.Coins(RICH - Coins)]));
-        Town.Command("luck good").Open(WindowId.Inventory);
-        Town.Click(Town.Slot(StorageType.Inventory, 0));
-        Town.Look<UIItemInfo>().Click("_upgrade");
-        Town.Step(0.3);
-        var bench = Town.Look<UIItemUpgrade>();
+        foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Replace(spot, null);
+        Assert.True(Bags.Give([thing, new(SPHERE) { Level = 2 }, .. s_materials, Thing.Coins(STARTING_COINS - Coins)]));
+        GameInTown.Command("luck good").Open(WindowId.Inventory);
+        GameInTown.Click(GameInTown.Slot(StorageType.Inventory, 0));
+        GameInTown.Locate<UIItemInfo>().Click("_upgrade");
+        GameInTown.Step(0.3);
+        var bench = GameInTown.Locate<UIItemUpgrade>();
         if (tab is not null) bench.Click($"{tab}");
         if (tab == SEED)
         {
             bench.Click("socket1");
-            Town.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
+            GameInTown.Locate<UIOwnItemPicker>().Click("UISeedSphereItem");
         }
         return bench;
     }
 
     /// <summary>The first change in the preview, below its heading and without colour tags.</summary>
-    static string FirstChange(Sight bench) => bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
+    static string FirstChange(Locator bench) => bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
 
     [Theory, MemberData(nameof(Tabs))]
     public void Each_upgrade_costs_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
@@ -94,20 +94,20 @@ public sealed class UpgradeTests : CraftTests
         var sample = s_cases[tab];
         var bench = OpenBench(sample.Thing, tab);
         var before = ItemToolTipManager.Build(new(Held));
-        Assert.NotEqual(0, Town.CountSent(sample.TermsCode));
+        Assert.NotEqual(0, GameInTown.CountSent(sample.TermsCode));
 
         var (price, materials) = tab == ERRTEL ? (10_000, [(ItemId.MAKERS_PEARL, 2)])
-            : (TermsOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
+            : (FooterOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
         if (tab == ERRTEL) bench.Click("rank1");
         else Press(bench);
-        for (var i = 0; i < sample.Questions; i++) Town.Agree();
+        for (var i = 0; i < sample.Questions; i++) GameInTown.Agree();
 
-        Assert.Equal(sample.Request, Town.LastSent(sample.StepCode).ToLog());
-        Assert.Equal(sample.Questions, Town.PopUps.Count);
+        Assert.Equal(sample.Request, GameInTown.LastSent(sample.StepCode).ToLog());
+        Assert.Equal(sample.Questions, GameInTown.PopUps.Count);
         Assert.StartsWith("Success", CloseResult());
         Assert.True(sample.IsUpgraded(Held));
         Assert.NotEqual(before, ItemToolTipManager.Build(new(Held)));
-        Assert.Equal(RICH - price, Coins);
+        Assert.Equal(STARTING_COINS - price, Coins);
         Assert.NotEmpty(materials);
 
         foreach (var (id, _) in s_materials) Assert.Equal(50 - materials.Find(material => material.Id == id).Amount, Bags.Count(id));
@@ -119,24 +119,24 @@ public sealed class UpgradeTests : CraftTests
     public void Each_upgrade_reads_the_fields_of_its_answers_in_the_right_order(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
-        Town.Unanswered.Add(sample.TermsCode);
+        GameInTown.IgnoredCodes.Add(sample.TermsCode);
         var bench = OpenBench(sample.Thing, tab);
         Assert.False(CanPress(bench));
 
-        Town.Receive(sample.TermsCode, packet => Array.ForEach([.. sample.Offer], field => _ = field switch
+        GameInTown.Receive(sample.TermsCode, packet => Array.ForEach([.. sample.Offer], field => _ = field switch
         {
             'a' => packet.AddBool(true),
             's' => packet.AddUInt8(9).AddUInt8(4),
             'i' => packet.AddThing(new(RING)),
             'k' => packet.AddInt32(4),
-            'p' => packet.AddInt64(RICH),
+            'p' => packet.AddInt64(STARTING_COINS),
             'c' => packet.AddUInt8(37),
             'r' => packet.AddInt32(12).AddBool(false),
             'w' => packet.AddBool(false),
             _ => packet.AddUInt8(2).AddThing(new(ItemId.HEALING_POTION)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
         }));
         Assert.Equal(RING, bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id);
-        Assert.Equal(sample.Offer.Contains('p') ? RICH : 0, TermsOf(bench).Price.Value);
+        Assert.Equal(sample.Offer.Contains('p') ? STARTING_COINS : 0, FooterOf(bench).Price.Value);
         // The potion is hidden because its amount is 0.
         var material = Assert.Single(bench.Shown<UIMixMaterialItem>()).Data;
         Assert.Equal(EMBER, material.Item!.Id);
@@ -150,14 +150,14 @@ public sealed class UpgradeTests : CraftTests
         foreach (var result in (byte[])[REFUSED, FAILURE])
         {
             InventoryManager.Instance.SetBusy(0, true);
-            Town.Receive(sample.StepCode, packet => Array.ForEach([.. sample.Head], field => _ = field switch
+            GameInTown.Receive(sample.StepCode, packet => Array.ForEach([.. sample.Head], field => _ = field switch
             {
                 'r' => packet.AddUInt8(result),
                 's' => packet.AddUInt8(1).AddUInt8(0),
                 _ => packet.AddUInt8(1).AddInt32(0),
             }));
             Assert.False(IsBusy);
-            if (result == REFUSED) Town.Accept();
+            if (result == REFUSED) GameInTown.Accept();
         }
         Assert.Contains("Failure|It has failed|The item stays as it was.", CloseResult());
     }
@@ -165,12 +165,12 @@ public sealed class UpgradeTests : CraftTests
     [Fact]
     public void An_upgrade_without_a_preview_shows_no_losses()
     {
-        Town.Unanswered.Add(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS);
+        GameInTown.IgnoredCodes.Add(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS);
         var bench = OpenBench(new(GREAT_SWORD), MASTERY);
-        Town.Receive(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS, static packet => packet.AddThing(new(Item.Empty)).AddUInt8(100).AddInt32(0).AddUInt16(0));
+        GameInTown.Receive(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS, static packet => packet.AddThing(new(Item.Empty)).AddUInt8(100).AddInt32(0).AddUInt16(0));
         Assert.DoesNotContain("It loses", TextOf(bench));
         Press(bench);
-        Assert.Equal(1, Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
+        Assert.Equal(1, GameInTown.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
     }
 
     [Fact]
@@ -184,7 +184,7 @@ public sealed class UpgradeTests : CraftTests
     public void A_risky_level_upgrade_needs_a_confirmation_or_the_talisman_that_protects_the_item()
     {
         var bench = OpenBench(new(SWORD) { Level = 9 });
-        Town.Command("luck bad");
+        GameInTown.Command("luck bad");
         // 55, and 10 from the talisman of luck.
         Assert.Contains("65 %", TextOf(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
         Press(bench);
@@ -195,13 +195,13 @@ public sealed class UpgradeTests : CraftTests
 
         Press(bench.Click("_assemblyToggle/_talismanToggle"));
         Assert.False(IsBusy);
-        Town.Agree();
+        GameInTown.Agree();
         Assert.Contains("+9 → +6", CloseResult());
         Assert.Equal(6, Held.Level);
         Assert.Equal("Level <b>6</b> of 15", bench.Text("_starsText"));
 
         Bags.Take(new Thing(LUCK, Bags.Count(LUCK)), new(BOLD, Bags.Count(BOLD)));
-        Town.Step(0.1);
+        GameInTown.Step(0.1);
         Assert.False(bench.Find<TalismanToggle>("_luckToggle").Value);
         Assert.False(CanPress(bench));
     }
@@ -210,13 +210,13 @@ public sealed class UpgradeTests : CraftTests
     public void The_result_is_not_animated_again_when_the_item_loses_durability()
     {
         var bench = OpenBench(new(SWORD) { Level = 6 });
-        Town.Command("luck bad");
+        GameInTown.Command("luck bad");
         Press(bench);
-        Town.Step(1);
-        Bags.Change(s_spot, Bags[s_spot]! with { Durability = (9, (ushort)Held.MaxDurability) });
-        Town.Step();
+        GameInTown.Step(1);
+        Bags.Replace(s_spot, Bags[s_spot]! with { Durability = (9, (ushort)Held.MaxDurability) });
+        GameInTown.Step();
         Assert.Equal(9, Held.Durability);
-        Assert.Equal(1, Town.Find<Element>("UIMixResultWindow/_title").Scale);
+        Assert.Equal(1, GameInTown.Find<Element>("UIMixResultWindow/_title").Scale);
     }
 
     [Fact]
@@ -227,9 +227,9 @@ public sealed class UpgradeTests : CraftTests
         List<long> tokens = [];
         foreach (var points in new[] { 9, 1, 25, 2000, 10 })
         {
-            var before = Town.Player.Purse[TOKENS];
-            Bench.Reward(Town.Player, points);
-            tokens.Add(Town.Player.Purse[TOKENS] - before);
+            var before = GameInTown.Player.Purse[TOKENS];
+            Bench.GiveRewardPoints(GameInTown.Player, points);
+            tokens.Add(GameInTown.Player.Purse[TOKENS] - before);
         }
         Assert.Equal([0, 1, 2, 97, 0], tokens);
     }
@@ -252,7 +252,7 @@ public sealed class UpgradeTests : CraftTests
         var bench = OpenBench(new(SWORD), HARMONY);
         var before = bench.Shown<ListRow>().ConvertAll(static row => row.Name);
         Press(bench);
-        Town.Agree();
+        GameInTown.Agree();
         CloseResult();
         Assert.Equal([.. before, nameof(HARMONY_BONUS)], bench.Shown<ListRow>().ConvertAll(static row => row.Name));
     }
@@ -262,11 +262,11 @@ public sealed class UpgradeTests : CraftTests
     {
         var bench = OpenBench(new(GREAT_SWORD) { MasteryBonus = 1 }, MASTERY);
         Press(bench);
-        Assert.Contains("Damage +30", Town.PopUp.Text);
-        Assert.Equal(0, Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
+        Assert.Contains("Damage +30", GameInTown.PopUp.Text);
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
         Assert.Equal(1, Held.MasteryBonus);
 
-        Town.Agree();
+        GameInTown.Agree();
         Assert.Contains("Gone: Damage +30", CloseResult());
     }
 
@@ -278,8 +278,8 @@ public sealed class UpgradeTests : CraftTests
         {
             var before = Bags[s_spot]!;
             OutPacket.Create(PacketCode.HARMONY_ENHANCED_ADD).AddSpot(s_spot).Send();
-            Town.Step();
-            Assert.False(Bags[s_spot]!.IsLike(before));
+            GameInTown.Step();
+            Assert.False(Bags[s_spot]!.EqualsExceptCount(before));
         }
     }
 
@@ -289,7 +289,7 @@ public sealed class UpgradeTests : CraftTests
         var robe = ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.ARMOR).Item;
         var bench = OpenBench(new(robe) { Level = 9, Ancient = new(2) }, UPGRADE);
         Press(bench);
-        Town.Agree();
+        GameInTown.Agree();
         Assert.DoesNotContain("Gone", CloseResult());
     }
 
@@ -298,14 +298,14 @@ public sealed class UpgradeTests : CraftTests
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, spot.Slot));
-        Town.Step(0.3);
+        GameInTown.Step(0.3);
         var before = WardrobeManager.Instance.GetItem(spot.Slot)!;
-        Bags.Change(spot, weapon with { Durability = (9, (ushort)before.MaxDurability) });
-        Town.Step(0.1);
-        Assert.Empty(StageLines.Gains(WardrobeManager.Instance.GetItem(spot.Slot)!, before));
-        Press(Town.Look<UIItemUpgrade>());
+        Bags.Replace(spot, weapon with { Durability = (9, (ushort)before.MaxDurability) });
+        GameInTown.Step(0.1);
+        Assert.Empty(ItemDetails.Gains(WardrobeManager.Instance.GetItem(spot.Slot)!, before));
+        Press(GameInTown.Locate<UIItemUpgrade>());
         CloseResult();
-        Assert.Equal(weapon.Level + 1, Town.Player.Character.Equipment.Single(piece => piece.Slot == spot.Slot).Level);
+        Assert.Equal(weapon.Level + 1, GameInTown.Player.Character.Equipment.Single(piece => piece.Slot == spot.Slot).Level);
         Assert.Equal(weapon.Level + 1, ViewportManager.Me!.GetEquipmentLevel(spot.Slot));
     }
 
@@ -314,17 +314,17 @@ public sealed class UpgradeTests : CraftTests
     {
         var weapon = Spot.Worn(EquipmentType.WEAPON_01);
         var staff = new Thing(ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item) { Level = 9 };
-        Bags.Change(weapon, staff);
-        Bags.Give([.. s_materials, Thing.Coins(RICH)]);
+        Bags.Replace(weapon, staff);
+        Bags.Give([.. s_materials, Thing.Coins(STARTING_COINS)]);
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
-        Town.Step(0.3);
-        var bench = Town.Look<UIItemUpgrade>().Click("UPGRADE");
-        Town.Step(0.3);
+        GameInTown.Step(0.3);
+        var bench = GameInTown.Locate<UIItemUpgrade>().Click("UPGRADE");
+        GameInTown.Step(0.3);
         Assert.False(CanPress(bench));
-        Assert.Contains("You need level 100 for that. Take it off before it is reforged.", Town.Look<UIEventMessage>().Texts);
+        Assert.Contains("You need level 100 for that. Take it off before it is reforged.", GameInTown.Locate<UIEventMessage>().Texts);
 
         OutPacket.Create(PacketCode.ITEM_UPGRADE).AddSpot(weapon).Send();
-        Town.Step();
+        GameInTown.Step();
         Assert.Equal(staff, Bags[weapon]);
     }
 
@@ -337,19 +337,19 @@ public sealed class UpgradeTests : CraftTests
     [InlineData("another item")]
     public void The_slot_is_unlocked_however_the_upgrade_ends(string ending)
     {
-        Town.Unanswered.Add(PacketCode.ITEM_MYS_UPGRADE);
+        GameInTown.IgnoredCodes.Add(PacketCode.ITEM_MYS_UPGRADE);
         Press(OpenBench(s_cases[MYSTERIOUS_STONE].Thing, MYSTERIOUS_STONE));
-        if (ending is "disconnect" or "timeout") Town.Agree();
+        if (ending is "disconnect" or "timeout") GameInTown.Agree();
         Assert.True(IsBusy);
 
-        if (ending == "cancel") Town.Cancel();
+        if (ending == "cancel") GameInTown.Cancel();
         if (ending == "close") Window.Hide();
         if (ending == "another item") Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
-        if (ending.StartsWith("disconnect", StringComparison.Ordinal)) Town.CutLink();
-        Town.Step(ending == "timeout" ? Request.TIMEOUT + 1 : 0.5);
+        if (ending.StartsWith("disconnect", StringComparison.Ordinal)) GameInTown.CutConnection();
+        GameInTown.Step(ending == "timeout" ? Request.TIMEOUT + 1 : 0.5);
         Assert.False(IsBusy);
         Assert.False(UIPopUpManager.IsActiveInstance());
-        Assert.Equal(ending is "disconnect" or "timeout", Town.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
+        Assert.Equal(ending is "disconnect" or "timeout", GameInTown.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
     }
 
     [Fact]
@@ -360,7 +360,7 @@ public sealed class UpgradeTests : CraftTests
             (new Thing(SWORD) { Excellent = 0b110 }, MYSTERIOUS_STONE, "", false),
             (new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY, "", false),
             (new(SWORD) { HarmonyEnhanced = [new(1, 0), new(2, 0)] }, HARMONY, "Skill damage +20", true),
-            (Ratings.Refined(new(SWORD) { Level = 9 }, 3), UPGRADE, "Rare", false),
+            (Ratings.WithQuality(new(SWORD) { Level = 9 }, 3), UPGRADE, "Rare", false),
         })
         {
             var bench = OpenBench(thing, tab);
@@ -368,17 +368,17 @@ public sealed class UpgradeTests : CraftTests
             // If the result is random, a click on the preview still describes the current item.
             if (tab != UPGRADE) Assert.Equal(TextOf(bench), TextOf(bench.Click("_slotNext")));
             Press(bench);
-            Assert.Equal(mayReplace, $"{Town.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));
-            Town.Cancel();
+            Assert.Equal(mayReplace, $"{GameInTown.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));
+            GameInTown.Cancel();
         }
     }
 
     [Fact]
     public void An_answer_for_the_previous_tab_is_ignored()
     {
-        Town.Unanswered.Add(PacketCode.ITEM_OPTION_UPGRADE_REQUIREMENTS);
+        GameInTown.IgnoredCodes.Add(PacketCode.ITEM_OPTION_UPGRADE_REQUIREMENTS);
         var bench = OpenBench(new(SWORD), OPTION);
-        Town.Receive(PacketCode.ITEM_LEVEL_UPGRADE_REQUIREMENTS, static packet => packet.AddUInt16(0).AddThing(new(SWORD)).AddInt64(0).AddUInt8(100));
+        GameInTown.Receive(PacketCode.ITEM_LEVEL_UPGRADE_REQUIREMENTS, static packet => packet.AddUInt16(0).AddThing(new(SWORD)).AddInt64(0).AddUInt8(100));
         Assert.False(CanPress(bench));
     }
 
@@ -386,10 +386,10 @@ public sealed class UpgradeTests : CraftTests
     public void Terms_that_arrive_after_the_window_was_closed_are_not_used_for_the_next_item(UIItemUpgradeTab tab)
     {
         var sample = s_cases[tab];
-        Town.Unanswered.Add(sample.TermsCode);
+        GameInTown.IgnoredCodes.Add(sample.TermsCode);
         OpenBench(sample.Thing, tab);
         Window.Hide();
-        Town.Receive(sample.TermsCode, static packet => packet.AddThing(new(RING)).AddUInt8(100));
+        GameInTown.Receive(sample.TermsCode, static packet => packet.AddThing(new(RING)).AddUInt8(100));
         var bench = OpenBench(sample.Thing, tab);
         Assert.False(bench.Find<UIItemSlot>("_slotNext").IsAssigned);
         Assert.False(CanPress(bench));
@@ -399,16 +399,16 @@ public sealed class UpgradeTests : CraftTests
     public void The_window_closes_if_the_item_breaks_or_disappears()
     {
         OpenBench(new(SWORD));
-        Bags.Change(s_spot, new(SWORD) { Broken = 60 });
-        Town.Step(0.3);
+        Bags.Replace(s_spot, new(SWORD) { Broken = 60 });
+        GameInTown.Step(0.3);
         Assert.False(Window.IsOpen);
-        Assert.Equal("This item is broken. Have it restored first.", Town.PopUp.Text);
+        Assert.Equal("This item is broken. Have it restored first.", GameInTown.PopUp.Text);
 
-        Town.Accept();
+        GameInTown.Accept();
 
         OpenBench(new(SWORD));
-        Bags.Change(s_spot, null);
-        Town.Step(0.3);
+        Bags.Replace(s_spot, null);
+        GameInTown.Step(0.3);
         Assert.False(Window.IsOpen);
     }
 
@@ -417,12 +417,12 @@ public sealed class UpgradeTests : CraftTests
     {
         var bench = OpenBench(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY_BONUS);
         // Storage, slot and action: 00 removes harmony, 01 and 02 are the low and the high refinement, FF adds an option.
-        string LastTermsRequest() => Town.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
+        string LastTermsRequest() => GameInTown.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
         Assert.Equal("01-00-02", LastTermsRequest());
         Press(bench.Click("_harmonyBonusLowToggle"));
         Assert.Equal("01-00-01", LastTermsRequest());
         // This request uses 00 for the low refinement.
-        Assert.Equal("01-00-00", Town.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog());
+        Assert.Equal("01-00-00", GameInTown.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog());
 
         CloseResult();
 
@@ -430,7 +430,7 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal("01-00-FF", LastTermsRequest());
         Press(bench.Click("_harmonyRemoveToggle"));
         Assert.Equal("01-00-00", LastTermsRequest());
-        Town.Agree();
+        GameInTown.Agree();
         CloseResult();
         Assert.Empty(Held.HarmonyEnhanced);
         Assert.False(bench.Find<CheckBox>("_harmonyRemoveToggle").Visible);
@@ -454,23 +454,23 @@ public sealed class UpgradeTests : CraftTests
         const byte DAMAGE = 1, SKILL_DAMAGE = 2, CRITICAL = 3;
 
         var bench = OpenBench(new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(SKILL_DAMAGE, 0)] }, HARMONY);
-        Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_ADD);
+        GameInTown.IgnoredCodes.Add(PacketCode.HARMONY_ENHANCED_ADD);
         Press(bench);
-        Town.Agree();
-        Bags.Change(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
-        Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddSpot(s_spot).AddUInt8(UpgradeKind.SUCCESS).AddBool(false));
+        GameInTown.Agree();
+        Bags.Replace(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
+        GameInTown.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddSpot(s_spot).AddUInt8(UpgradeKind.SUCCESS).AddBool(false));
         Assert.Matches(@"Critical hits.*\n.*Gone: Skill damage \+20", CloseResult());
     }
 
     [Fact]
     public void The_result_shows_the_change_even_if_it_arrives_before_the_changed_item()
     {
-        Town.Unanswered.Add(PacketCode.ITEM_PVP_UPGRADE);
+        GameInTown.IgnoredCodes.Add(PacketCode.ITEM_PVP_UPGRADE);
         var bench = OpenBench(s_cases[PVP].Thing, PVP);
         var gain = FirstChange(bench);
         Press(bench);
-        Town.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(UpgradeKind.SUCCESS).AddSpot(s_spot).AddBool(false));
-        Bags.Change(s_spot, s_cases[PVP].Thing with { OptionPvP = 1 });
+        GameInTown.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(UpgradeKind.SUCCESS).AddSpot(s_spot).AddBool(false));
+        Bags.Replace(s_spot, s_cases[PVP].Thing with { OptionPvP = 1 });
         Assert.Contains(gain, CloseResult());
     }
 
@@ -480,7 +480,7 @@ public sealed class UpgradeTests : CraftTests
         const byte ANY_BONUS = 254;
 
         var bench = OpenBench(new(MOUNT) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
-        Town.Step(2);
+        GameInTown.Step(2);
         Press(bench);
         var result = CloseResult();
         Assert.Contains(" +", result);
@@ -490,35 +490,35 @@ public sealed class UpgradeTests : CraftTests
     [Theory, InlineData(true), InlineData(false)]
     public void The_terms_of_the_previous_harmony_tab_are_used_only_if_no_others_arrive(bool othersArrive)
     {
-        Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_REQUIREMENTS);
+        GameInTown.IgnoredCodes.Add(PacketCode.HARMONY_ENHANCED_REQUIREMENTS);
         var bench = OpenBench(new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY).Click("HARMONY_BONUS");
         // Item, stars, chance, reward points, price, no materials.
-        void Offer(long price) => Town.Receive(PacketCode.HARMONY_ENHANCED_REQUIREMENTS, packet =>
+        void Offer(long price) => GameInTown.Receive(PacketCode.HARMONY_ENHANCED_REQUIREMENTS, packet =>
             packet.AddThing(new(SWORD)).AddUInt8(5).AddUInt8(0).AddUInt8(50).AddInt32(0).AddBool(false).AddInt64(price).AddUInt8(0));
         Offer(11);
         Assert.False(CanPress(bench));
         if (othersArrive) Offer(22);
-        Town.Step(3);
+        GameInTown.Step(3);
         Assert.True(CanPress(bench));
-        Assert.Equal(othersArrive ? 22 : 11, TermsOf(bench).Price.Value);
+        Assert.Equal(othersArrive ? 22 : 11, FooterOf(bench).Price.Value);
     }
 
     [Fact]
     public void A_replaced_sphere_is_not_inserted_and_a_removed_one_returns_to_the_inventory()
     {
         var bench = OpenBench(new(SWORD) { Sockets = [new(4, 1, new(WATER_SPHERE) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
-        Bags.Change(Spot.InBag(1), new(SPHERE) { Level = 3 });
-        Town.Step(0.1);
+        Bags.Replace(Spot.InBag(1), new(SPHERE) { Level = 3 });
+        GameInTown.Step(0.1);
         Press(bench);
-        Town.Accept();
-        Assert.Equal(0, Town.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
+        GameInTown.Accept();
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
         Assert.False(IsBusy);
         Assert.False(bench.Find<Element>("socket2").Interactable);
 
         Press(bench.Click("socket0"));
         CloseResult();
         // 02 to remove a sphere, the storage of the item, its slot in four bytes, and the socket.
-        Assert.Equal("02-01-00-00-00-00-00", Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog());
+        Assert.Equal("02-01-00-00-00-00-00", GameInTown.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog());
         Assert.Equal(1, Bags.Count(WATER_SPHERE));
         Assert.Contains("Socket 1 is empty", TextOf(bench));
         Assert.Equal(new Item(SWORD).SocketBonus, Held.SocketBonus);
@@ -557,7 +557,7 @@ public sealed class UpgradeTests : CraftTests
         var bench = OpenBench(s_cases[SEED].Thing, SEED);
         InventoryManager.Instance.SetBusy(1, true);
         Press(bench);
-        Assert.Equal(0, Town.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
     }
 
     [Fact]
@@ -569,9 +569,9 @@ public sealed class UpgradeTests : CraftTests
         for (var level = 7; level <= 10; level++)
         {
             bench.Click("rank0");
-            Assert.Contains($"Then level {level}", Town.PopUp.Text);
+            Assert.Contains($"Then level {level}", GameInTown.PopUp.Text);
             Assert.False(IsBusy);
-            Town.Agree();
+            GameInTown.Agree();
             CloseResult();
             Assert.True(IsOpen(1));
         }
@@ -580,7 +580,7 @@ public sealed class UpgradeTests : CraftTests
 
         Bags.Take(Thing.Coins(Coins));
         bench.Click("rank1");
-        Assert.True(Town.IsTooDear);
+        Assert.True(GameInTown.IsTooExpensive);
     }
 
     [Fact]
@@ -590,10 +590,10 @@ public sealed class UpgradeTests : CraftTests
             for (var grade = 1; grade <= (item.Tier == 2 ? Ratings.BestQuality : 1); grade++)
                 for (byte level = 6; level <= 15; level++)
                 {
-                    var thing = Ratings.Refined(new(item.Id) { Level = level }, grade);
+                    var thing = Ratings.WithQuality(new(item.Id) { Level = level }, grade);
                     if (!Upgrades.Fits(UPGRADE, thing)) continue;
-                    var before = Ratings.Powers(thing);
-                    var after = Ratings.Powers(Upgrades.Next(UPGRADE, thing, 0)!.Preview);
+                    var before = Ratings.BaseValues(thing);
+                    var after = Ratings.BaseValues(Upgrades.Next(UPGRADE, thing, 0)!.Preview);
                     Assert.True(after.Zip(before).All(static pair => pair.First >= pair.Second) && after.Sum() > before.Sum(),
                         $"{item.Name} +{level}, grade {grade}: {string.Join(' ', before)} became {string.Join(' ', after)}");
                 }
@@ -604,8 +604,8 @@ public sealed class UpgradeTests : CraftTests
     {
         const ushort RED_GEM = 6160;
 
-        Press(OpenBench(Gems.With(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
-        Town.Agree();
+        Press(OpenBench(Gems.WithGem(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
+        GameInTown.Agree();
         CloseResult();
         Assert.Equal(GREAT_SWORD, Held.Id);
         Assert.Equal(3, Held.GemSockets.Count);
@@ -615,7 +615,7 @@ public sealed class UpgradeTests : CraftTests
     [Fact]
     public void The_hero_command_gives_an_item_and_materials_for_every_upgrade()
     {
-        Town.Command("hero");
+        GameInTown.Command("hero");
         var things = Bags.In(StorageType.Inventory).Concat(Bags.In(StorageType.Wardrobe)).Select(static one => one.Thing).ToList();
         Assert.All(UpgradeKind.All, kind => Assert.Contains(things, thing => Upgrades.Fits(kind.Tab, thing) && (kind.Tab is SEED or ERRTEL
             || Upgrades.Next(kind.Tab, thing, UpgradeKind.HARMONY_HIGH)!.Materials.All(material => Bags.Count(material.Id) >= material.Count))));

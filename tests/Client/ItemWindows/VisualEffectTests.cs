@@ -13,14 +13,14 @@ public sealed class VisualEffectTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     /// <summary>The visible button for the selected effect, if any.</summary>
-    static Button? ActionButton(Sight window) =>
+    static Button? ActionButton(Locator window) =>
         Enumerable.Range(0, 3).Select(state => window.Find<Button>($"_buttons{state}")).SingleOrDefault(static one => one.IsOn);
 
     /// <summary>The effects on the figure in the window.</summary>
-    static List<PlayerVisualEffect> PreviewedEffects(Sight window) => window.Find<FigureStage>("_stage").Figure!.VisualEffectList;
+    static List<PlayerVisualEffect> PreviewedEffects(Locator window) => window.Find<CharacterPreview>("_stage").Figure!.VisualEffectList;
 
     /// <summary>Selects an effect and clicks its button, which unlocks it, wears it or takes it off.</summary>
-    void Act(Sight window, int row)
+    void Act(Locator window, int row)
     {
         _game.Click(window.Shown<UIVisualEffectItem>()[row]);
         _game.Click(ActionButton(window)!);
@@ -62,7 +62,7 @@ public sealed class VisualEffectTests : IDisposable
         effects.Select(1);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
         _game.Step(0.3);
-        Assert.True(_game.IsTooDear);
+        Assert.True(_game.IsTooExpensive);
         _game.Command("coins 90000").Step(0.3);
         _game.Accept();
         _game.Step(0.3);
@@ -97,7 +97,7 @@ public sealed class VisualEffectTests : IDisposable
         const int NOBODY = 0, MOUNT_TAB = 3;
         SettingsManager.Change(SettingId.MountDisplayNew, NOBODY);
         var window = _game.Command("ride 6658").Open<UIVisualEffect>().Tab(MOUNT_TAB);
-        _game.Until(() => window.Find<FigureStage>("_stage").Figure!.IsMount());
+        _game.WaitUntil(() => window.Find<CharacterPreview>("_stage").Figure!.IsMount());
         Assert.DoesNotContain("It shows once you have a mount.", window.Texts);
     }
 
@@ -118,7 +118,7 @@ public sealed class VisualEffectTests : IDisposable
             _game.Click(section);
             all.AddRange(tiles.Models);
             if (pager.Pages == 1) continue;
-            pager.Wanted!(2);
+            pager.PageRequested!(2);
             _game.Step(0.1);
             all.AddRange(tiles.Models);
         }

@@ -209,7 +209,7 @@ public sealed class ItemTests : CleanStart
         {
             var damaged = (byte[])body.Clone();
             for (var count = random.Next(1, 6); count > 0; count--) damaged[random.Next(damaged.Length)] = (byte)random.Next(256);
-            new InPacket(1, damaged).Rest(packet => packet.GetItem());
+            new InPacket(1, damaged).ReadToEnd(packet => packet.GetItem());
         }
 
         // Each of these items contains the next one.

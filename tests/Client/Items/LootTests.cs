@@ -15,8 +15,8 @@ public sealed class LootTests
     static LootData Drop(TestGame game, Thing thing, float distance = 0, float degrees = 90)
     {
         var person = game.Player.Person!;
-        var from = new Creature(0, person.Map, new("", person.Place + distance * Map.Towards(degrees), 0, 0), 0, WorldObjectType.Creature);
-        game.Realm.Get<LootAnswers>().Lay(thing, from, reach: 0, game.Player);
+        var from = new Creature(0, person.Map, new("", person.Place + distance * Map.DirectionOf(degrees), 0, 0), 0, WorldObjectType.Creature);
+        game.Realm.Get<LootAnswers>().DropItem(thing, from, reach: 0, game.Player);
         game.Step(0.8);
         return LootManager.ItemList[^1];
     }
@@ -43,17 +43,17 @@ public sealed class LootTests
         Assert.NotNull(loot.LootObject!.Renderer!.Sprite);
         LootManager.Loot(loot.Index, checkDistance: false);
         game.Step(0.1);
-        Assert.Contains("You are too far away.", game.Look().Texts);
+        Assert.Contains("You are too far away.", game.Locate().Texts);
 
         game.Click("LootButton");
         game.Step(0.3);
         game.Click("UILootItem");
-        game.Until(() => !LootManager.IsLoot(loot.Index), 5);
+        game.WaitUntil(() => !LootManager.IsLoot(loot.Index), 5);
         LootManager.Loot(loot.Index, checkDistance: false);
         game.Step(0.3);
         Assert.Equal(2, game.Player.Bags.Count(ItemId.LIVING_PEARL));
-        Assert.Contains("Living Pearl x2", Assert.Single(game.Look<UILootNotification>().Texts));
-        Assert.False(game.Look<UILoot>().IsShown || game.Look("LootButton").IsShown);
+        Assert.Contains("Living Pearl x2", Assert.Single(game.Locate<UILootNotification>().Texts));
+        Assert.False(game.Locate<UILoot>().IsShown || game.Locate("LootButton").IsShown);
     }
 
     [Fact]
@@ -91,7 +91,7 @@ public sealed class LootTests
         var place = game.Player.Person.Place;
         foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f))
         {
-            if (!map.IsClear(place, place + 9 * Map.Towards(degrees), body: 1)) continue;
+            if (!map.IsClear(place, place + 9 * Map.DirectionOf(degrees), body: 1)) continue;
             var loot = Drop(game, new(1), distance: 9, degrees);
             Assert.True(AutoAttack.IsLootable(loot.Item, loot.X, loot.Y), $"{degrees}");
         }
@@ -104,12 +104,12 @@ public sealed class LootTests
         var (spot, thing) = game.Player.Bags.In(StorageType.Inventory).Find(one => one.Thing.Id == ItemId.SMALL_HEALING_POTION);
         game.Open(WindowId.Inventory);
         game.Click(game.Slot(StorageType.Inventory, spot.Slot));
-        game.Look<UIItemInfo>().Click("_drop");
+        game.Locate<UIItemInfo>().Click("_drop");
         game.Step(0.8);
         Assert.Equal(0, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
 
         LootManager.Loot(Assert.Single(LootManager.ItemList).Index, checkDistance: true);
-        game.Until(() => game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION) == thing.Count, 5);
+        game.WaitUntil(() => game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION) == thing.Count, 5);
     }
 
     [Fact]
@@ -117,7 +117,7 @@ public sealed class LootTests
     {
         using var game = InField();
         var loot = Drop(game, new(1));
-        game.Realm.Unanswered.Add(PacketCode.ITEM_LOOT);
+        game.Realm.IgnoredCodes.Add(PacketCode.ITEM_LOOT);
         foreach (var wait in new[] { 2, 3.1, 0.1 })
         {
             LootManager.LootClosestItem();
@@ -155,7 +155,7 @@ public sealed class LootTests
         using var game = InField();
         // The first coins belong to another player. The refusal does not contain their index.
         var dropped = Enumerable.Range(0, 3).Select(_ => Drop(game, Thing.Coins(5)).Index).ToList();
-        game.Unanswered.Add(PacketCode.ITEM_LOOT);
+        game.IgnoredCodes.Add(PacketCode.ITEM_LOOT);
         for (var i = 0; i < 3; i++)
         {
             Assert.True(LootManager.AutoLoot(static (_, _, _) => true));
@@ -177,12 +177,12 @@ public sealed class LootTests
         Assert.Empty(LootManager.ItemList);
         game.Warp(TestGame.HUNTING_GROUND, 64, 121);
         // State 0: the item was there before, so its drop is not animated again.
-        game.Until(() => LootManager.ItemList is [{ State: 0 }], 2);
+        game.WaitUntil(() => LootManager.ItemList is [{ State: 0 }], 2);
         game.Realm.Step(120);
-        game.Until(() => LootManager.GetLootAmount() == 0, 2);
+        game.WaitUntil(() => LootManager.GetLootAmount() == 0, 2);
 
         var body = Drop(game, new(1)).LootObject!;
-        game.CutLink();
+        game.CutConnection();
         game.Step(0.1);
         Assert.False(LootManager.GetLootAmount() > 0 || body.IsOn);
     }
@@ -200,7 +200,7 @@ public sealed class LootTests
         Assert.False(name.IsOn);
 
         foreach (var isForced in new[] { false, true }) game.Receive(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(Thing.Coins(5)).AddBool(isForced));
-        Assert.Single(game.Look<UILootNotification>().Texts);
+        Assert.Single(game.Locate<UILootNotification>().Texts);
     }
 
     [Fact]

@@ -55,7 +55,7 @@ public sealed class StorageTests : CleanStart
         Assert.Equal(-1, _bag.SearchItem(3));
         Assert.Equal(30, _bag.GetItemAmount(1));
 
-        SceneLoader.Enter(SceneID.Login);
+        SceneLoader.SetCurrentScene(SceneID.Login);
         Assert.Equal((0, 30), _bag.GetSlots());
         // The first slots are for active tovras.
         Assert.Equal(TovraManager.TYPES, TovraManager.Instance.GetFreeSlot());

@@ -31,7 +31,7 @@ public sealed class ToolTipTests : IDisposable
     }
 
     /// <summary>The lines of a tooltip, each after the name of its colour.</summary>
-    internal static string Spell(ToolTipText text)
+    internal static string ToPlainText(ToolTipText text)
     {
         (int Id, string Name)[] colors =
         [
@@ -42,7 +42,7 @@ public sealed class ToolTipTests : IDisposable
             colors.FirstOrDefault(one => DatabaseManager.GetColor(one.Id) == line.Color).Name is { } name ? $"{name} {line.Text}" : line.Text));
     }
 
-    static string Describe(Thing thing, StorageType storage = StorageType.Inventory) => Spell(ItemToolTipManager.Describe(new(Read(thing), storage)));
+    static string Describe(Thing thing, StorageType storage = StorageType.Inventory) => ToPlainText(ItemToolTipManager.Describe(new(Read(thing), storage)));
 
     static void Check(params (Thing Thing, string Lines)[] cases) => Assert.All(cases, one => Assert.Equal(one.Lines, Describe(one.Thing)));
 
@@ -50,11 +50,11 @@ public sealed class ToolTipTests : IDisposable
     public void The_markup_has_colour_tags_and_is_empty_for_a_plain_item()
     {
         Assert.Equal("", ItemToolTipManager.Build(null) + ItemToolTipManager.Build(new()) + ItemToolTipManager.Build(new(Read(s_thing))));
-        var item = Read(s_thing.With(BIND) with { Name = "Oar", ItemLevel = 5, RepairPrice = Thing.Coins(9) });
+        var item = Read(s_thing.WithFlags(BIND) with { Name = "Oar", ItemLevel = 5, RepairPrice = Thing.Coins(9) });
         Assert.Equal("<color=#FFFFFFFF>Oar</color>\n<color=#EFC878>Item level 5</color>\n\nBound to you\n",
             ItemToolTipManager.Build(new(item) { AddName = true, AddRepair = false }));
         Assert.Equal("level Item level 5||From the prize exchange||low Repair: 9 Coins",
-            Spell(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent) { AddFlags = false })));
+            ToPlainText(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent) { AddFlags = false })));
     }
 
     [Fact]
@@ -68,9 +68,9 @@ public sealed class ToolTipTests : IDisposable
 
     [Fact]
     public void Time_limits_appended_items_and_tovras_are_described() => Check(
-        (s_thing.With(EXCHANGE_TIME, RETURN_NPC) with { Expire = 60 }, "Cannot be traded yet|Free to trade in 1 minute"),
+        (s_thing.WithFlags(EXCHANGE_TIME, RETURN_NPC) with { Expire = 60 }, "Cannot be traded yet|Free to trade in 1 minute"),
         (s_thing with { ItemLevel = 2, SeasonPass = 60 }, "level Item level 2|legend Ends with the season in 1 minute"),
-        (s_thing.With(EXPIRE_STATIC, EXCHANGE, WAREHOUSE) with { Expire = 5 }, "arch Lasts 5 seconds||Cannot be traded||Cannot go into the warehouse"),
+        (s_thing.WithFlags(EXPIRE_STATIC, EXCHANGE, WAREHOUSE) with { Expire = 5 }, "arch Lasts 5 seconds||Cannot be traded||Cannot go into the warehouse"),
         (s_thing with { Broken = 3630 }, "common Broken. Time left to restore it: 1 hour"),
         (s_thing with { AttackSpeed = 1, Appended = s_thing with { Name = "Unsaid", AttackSpeed = 2 } },
             "Attack speed: 1||------------------||Attack speed: 2"),
@@ -100,13 +100,13 @@ public sealed class ToolTipTests : IDisposable
 
     [Fact]
     public void Requirements_are_compared_with_the_players_character() => Check(
-        (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
-        (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
+        (s_thing.WithFlags(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
+        (s_thing.WithFlags(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
         (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists burning: 2 %"),
         (s_gear with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
-        (s_gear.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
-        (s_gear.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
+        (s_gear.WithFlags(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
+        (s_gear.WithFlags(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
             "low Needs strength 20 or intellect 35|low 2 strength or 5 intellect missing"),
         (s_gear with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
         (s_gear with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
@@ -125,11 +125,11 @@ public sealed class ToolTipTests : IDisposable
 
         // Below level 100 the raven does less damage than its tooltip shows.
         _game.Command("level 100").Step();
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
+        _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_02), raven);
         var master = _game.Player.Person!;
-        Assert.Equal(340, Might.Peck(master, luck: 0));
-        Assert.Equal(360, Might.Peck(master, luck: 1));
-        Assert.Equal(5.5f, Might.Raven(master, Gift.RavenCritical));
+        Assert.Equal(340, CombatFormulas.RavenDamage(master, luck: 0));
+        Assert.Equal(360, CombatFormulas.RavenDamage(master, luck: 1));
+        Assert.Equal(5.5f, CombatFormulas.RavenChance(master, StatBonus.RavenCritical));
 
         _game.Command($"wear {SCEPTRE}");
         Assert.StartsWith("option Pet's damage: 360 to 380|", Describe(raven));
@@ -169,7 +169,7 @@ public sealed class ToolTipTests : IDisposable
         var item = Read(s_thing);
         item.ParseUpgradeAttribute(2, new(1,
             new OutPacket(1).AddUInt8(3).AddUInt8(1).AddUInt8(2).AddUInt8(1).AddUInt32(1).AddInt32(4).AddInt32(8).AddUInt8(0).GetBuffer().ToArray()));
-        Assert.Equal("level Added by the smith|level 1 to 2 of these qualities||level Strength +4 to 8", Spell(ItemToolTipManager.Describe(new(item))));
+        Assert.Equal("level Added by the smith|level 1 to 2 of these qualities||level Strength +4 to 8", ToPlainText(ItemToolTipManager.Describe(new(item))));
     }
 
     [Fact]
@@ -240,7 +240,7 @@ public sealed class ToolTipTests : IDisposable
     {
         var set = new AncientSet(2) { Pieces = [new(3584), new(4096), new(4608)], Options = [(2, [new(99, 4, true)]), (3, [new(7, 5, false)])] };
         Thing[] worn = [new(3584) { Ancient = set }, new(4096) { Ancient = set }, new(6716), new(6717)];
-        foreach (var thing in worn) _game.Player.Bags.Change(new(StorageType.Wardrobe, (byte)thing.Info.Slot), thing);
+        foreach (var thing in worn) _game.Player.Bags.Replace(new(StorageType.Wardrobe, (byte)thing.Info.Slot), thing);
         _game.Step();
 
         var lines = Describe(worn[0]).Split('|');
@@ -253,10 +253,10 @@ public sealed class ToolTipTests : IDisposable
 
     [Fact]
     public void Every_item_has_all_its_texts_and_is_never_sold_for_more_than_it_costs() =>
-        Assert.All(ItemList.All.Select(static info => new Thing(info.Id)).Concat(Curios.For(CharacterClass.Elf)).Concat(Curios.Samples(CharacterClass.Elf))
+        Assert.All(ItemList.All.Select(static info => new Thing(info.Id)).Concat(SampleItems.ForClass(CharacterClass.Elf)).Concat(SampleItems.Previews(CharacterClass.Elf))
             .Where(static thing => !thing.IsCurrency), static thing =>
         {
-            var item = Read(thing.Complete());
+            var item = Read(thing.WithCalculatedValues());
             Assert.DoesNotMatch(@"\{\d", ItemToolTipManager.Build(new(item, StorageType.Inventory)));
             Assert.NotEqual("", item.KindName);
             Assert.InRange(item.SellPrice, 0, Worth.Price(thing) * thing.Count);
@@ -268,7 +268,7 @@ public sealed class ToolTipTests : IDisposable
         Screen.Resize(1280, 720);
         _game.Command("hero");
         var items = InventoryManager.Instance.GetItems().Concat(TovraManager.Instance.GetItems()).Select(static one => one.Value).ToList();
-        Assert.Empty(Curios.For(CharacterClass.DarkWizard).Select(static thing => thing.Id).Append<ushort>(ItemId.BOG_ORE).Except(items.Select(static item => item.Id)));
+        Assert.Empty(SampleItems.ForClass(CharacterClass.DarkWizard).Select(static thing => thing.Id).Append<ushort>(ItemId.BOG_ORE).Except(items.Select(static item => item.Id)));
         Assert.All(items, static item =>
         {
             var card = Game.Root.Add(new ToolTipCard()
@@ -293,16 +293,16 @@ public sealed class ToolTipTests : IDisposable
         var card = Game.Root.All<ToolTipCard>().Concat(Game.Persistent.All<ToolTipCard>()).Distinct().Single(static one => one.IsOn);
         Assert.True(SkiaSharp.SKRect.Create(1280, 720).Contains(card.ScreenBox), $"{card.ScreenBox}");
         Assert.All(card.Node.All<Label>().Where(static label => label.IsOn), label => Assert.True(card.ScreenBox.Contains(label.ScreenBox)));
-        Assert.Equal("…", _game.Look(card).Texts.Last());
+        Assert.Equal("…", _game.Locate(card).Texts.Last());
     }
 
     [Fact]
     public void A_crate_gives_one_of_the_items_that_it_lists()
     {
         var bags = _game.Player.Bags;
-        var spot = bags.Free(StorageType.Inventory).First();
-        var listed = new Thing(ItemId.CRATE).Complete().Box;
-        bags.Change(spot, new(ItemId.CRATE, 2));
+        var spot = bags.FreeSlots(StorageType.Inventory).First();
+        var listed = new Thing(ItemId.CRATE).WithCalculatedValues().Box;
+        bags.Replace(spot, new(ItemId.CRATE, 2));
         var before = listed.Select(entry => bags.Count(entry.Id)).ToList();
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(spot).Send();
         _game.Step();

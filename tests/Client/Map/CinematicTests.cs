@@ -18,15 +18,15 @@ public sealed class CinematicTests
         using var game = TestGame.InTown();
         game.TalkTo(FISHER);
         game.Step(1);
-        var cinema = game.Look<UICinematicManager>();
+        var cinema = game.Locate<UICinematicManager>();
         // A request for the film that is playing does not restart it.
         game.Command("film");
         Assert.Equal("Long ago, the sea lay here.", cinema.Text("_subtitlesText"));
         Assert.False(cinema.Find<Button>("_skipButton").Visible);
-        game.Until(() => cinema.Text("_subtitlesText").StartsWith("But not"), 15);
-        game.Until(() => !cinema.IsShown, 6);
+        game.WaitUntil(() => cinema.Text("_subtitlesText").StartsWith("But not"), 15);
+        game.WaitUntil(() => !cinema.IsShown, 6);
         // Only the first talk starts the film.
-        game.Player.Did(Talveria.Realm.Deed.TALK, FISHER);
+        game.Player.Report(Talveria.Realm.Deed.TALK, FISHER);
         game.Step(1);
         Assert.Equal((1, 1), Reports(game));
         Assert.Null(AssetManager.GetAssetBundle("cinematic_ebb"));
@@ -37,10 +37,10 @@ public sealed class CinematicTests
     {
         using var game = TestGame.InTown();
         game.Command("film").Step(2.5);
-        var cinema = game.Look<UICinematicManager>().Click("_muteButton").Click("_skipButton");
+        var cinema = game.Locate<UICinematicManager>().Click("_muteButton").Click("_skipButton");
         game.Command("film").Step(0.5);
         Assert.True(cinema.Find<VideoPlayer>("_videoPlayer") is { IsPlaying: true, Mute: true });
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         game.Step(20);
         Assert.Equal((2, 2), Reports(game));
         Assert.Null(UIWindow.EscapeWindow);
@@ -63,8 +63,8 @@ public sealed class CinematicTests
         Game.Input.Set(Key.W, true);
         game.Step(1);
         Assert.Equal(place, ViewportManager.Me.Position);
-        game.Strike(Key.Escape);
-        game.Until(() => ViewportManager.Me.Position != place, 2);
+        game.PressKey(Key.Escape);
+        game.WaitUntil(() => ViewportManager.Me.Position != place, 2);
     }
 
     [Fact]

@@ -29,7 +29,7 @@ public sealed class EffectPartTests : IDisposable
             { "type": "Emitter", "count": 2, "start": [0, 2], "push": [0, -10, 0] }, { "type": "ElementalParticle", "elementalAttribute": 2 },
             { "type": "ParticleCollision", "explosionAsset": "ReaperSpawn" }, { "type": "ParticleDestroy" }
             """);
-        _game.Until(() => Game.Root.All<PoolReference>().Count(one => one.Node is { Name: "ReaperSpawn", Active: true }) == 2, 0.8);
+        _game.WaitUntil(() => Game.Root.All<PoolReference>().Count(one => one.Node is { Name: "ReaperSpawn", Active: true }) == 2, 0.8);
         Assert.Equal([ElementAttributeType.GetColor(ElementAttributeType.WATER)], rain.Get<Emitter>()!.Colors);
         _game.Step(1);
         Assert.True(rain.IsDestroyed);
@@ -116,8 +116,8 @@ public sealed class EffectPartTests : IDisposable
         Assert.Equal(Blend.Add, model.Blend);
         Assert.Equal(0.8f, model.Opacity);
         Assert.Equal(2, ghost.Get<Animator>()!.Speed);
-        _game.Until(() => model.Opacity < 0.4f, 1);
-        _game.Until(() => ghost.IsDestroyed, 1);
+        _game.WaitUntil(() => model.Opacity < 0.4f, 1);
+        _game.WaitUntil(() => ghost.IsDestroyed, 1);
     }
 
     [Fact]
@@ -136,7 +136,7 @@ public sealed class EffectPartTests : IDisposable
     {
         TestBundle.Add(AssetBundleID.WORLD, ("Smoke.json", """{ "components": [{ "type": "Emitter", "loop": true }] }"""));
         var chimney = Make("""{ "type": "WorldParticle", "data": [{ "name": "Smoke", "color": "#ff0000", "scale": 3 }, { "name": "Smoke", "scale": 2 }] }""");
-        _game.Until(() => chimney.Children.Count == 2, 1);
+        _game.WaitUntil(() => chimney.Children.Count == 2, 1);
         Assert.Equal([(3, 1), (1, 0)], chimney.All<Emitter>().Select(one => (one.SizeFactor, one.Colors.Length)));
         Assert.Equal(chimney.Position, chimney.Children[0].Position);
     }

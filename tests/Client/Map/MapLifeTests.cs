@@ -41,7 +41,7 @@ public sealed class MapLifeTests : IDisposable
     static List<string> PlayingOn(AudioBus bus) =>
         [.. Game.Root.All<AudioSource>().Where(source => source.Bus == bus && source.IsPlaying).Select(source => source.Clip!.Name).Order()];
 
-    void AwaitSounds(AudioBus bus, params string[] names) => _game.Until(() => PlayingOn(bus).SequenceEqual(names));
+    void AwaitSounds(AudioBus bus, params string[] names) => _game.WaitUntil(() => PlayingOn(bus).SequenceEqual(names));
 
     [Fact]
     public void The_tavern_opens_its_door_and_hides_its_roof()
@@ -145,7 +145,7 @@ public sealed class MapLifeTests : IDisposable
         AwaitSounds(AudioBus.Ambient, "TownAir");
         AudioClip? clip = null;
         AssetLoader.Load<AudioClip>(AssetBundleID.GetSoundBundle("RoofAir"), "RoofAir", arrived => clip = arrived);
-        _game.Until(() => clip is not null);
+        _game.WaitUntil(() => clip is not null);
         foreach (var loop in (bool[])[false, true, false]) Channels.AudioClipEvent.Invoke(clip!, loop);
         Assert.Equal(["RoofAir", "RoofAir", "TownAir"], PlayingOn(AudioBus.Ambient));
     }
@@ -156,7 +156,7 @@ public sealed class MapLifeTests : IDisposable
         const bool IS_FORCED = false, IS_LOOP = true;
         _game.Receive(PacketCode.SOUND, static packet => packet.AddString("").AddString("").AddString("Bow").AddBool(IS_FORCED).AddBool(IS_LOOP));
         AwaitSounds(AudioBus.Sound, "Bow");
-        SceneLoader.Enter(SceneID.CharacterSelect);
+        SceneLoader.SetCurrentScene(SceneID.CharacterSelect);
         Assert.Empty(PlayingOn(AudioBus.Sound));
     }
 
@@ -198,7 +198,7 @@ public sealed class MapLifeTests : IDisposable
         WorldManager.PlayBackground(9, loop: true);
         AwaitSounds(AudioBus.Music);
 
-        SceneLoader.Enter(SceneID.CharacterSelect);
+        SceneLoader.SetCurrentScene(SceneID.CharacterSelect);
         AwaitSounds(AudioBus.Music, "StartTheme");
     }
 
@@ -236,7 +236,7 @@ public sealed class MapLifeTests : IDisposable
         Node? effect = null;
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.EFFECT, "Lightning",
             new AsyncData { Position = ViewportManager.Me!.Position }, node => effect = node);
-        _game.Until(() => effect is not null);
+        _game.WaitUntil(() => effect is not null);
         _game.Step(0.04);
         var bolt = effect!.GetBelow<Ribbon>()!;
         Assert.True(bolt.IsOn);
@@ -265,10 +265,10 @@ public sealed class MapLifeTests : IDisposable
         var spot = _game.Realm.World.Map(1).Find("Crabs")!.Value.Place;
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, spot.X, spot.Y);
         ObjectInteractable? chest = null;
-        _game.Until(() => (chest = Game.Persistent.All<ObjectInteractable>().FirstOrDefault(one =>
+        _game.WaitUntil(() => (chest = Game.Persistent.All<ObjectInteractable>().FirstOrDefault(one =>
             one.Node.ActiveInTree && WorldData.Distance2(one.Node.Position, ViewportManager.Me!.Position) < 8)) is not null);
         _game.Click(chest!.Node);
-        _game.Until(() => _game.CountSent(PacketCode.OBJECT_INTERACT) > 0, 10);
+        _game.WaitUntil(() => _game.CountSent(PacketCode.OBJECT_INTERACT) > 0, 10);
         _game.Step(0.5);
         Assert.False(chest.Node.ActiveInTree);
 

@@ -9,21 +9,21 @@ public sealed class MapTests : CleanStart
     [Fact]
     public void Without_a_map_no_cell_is_walkable_and_every_line_of_sight_is_blocked()
     {
-        Assert.False(WorldManager.IsWalkZone(5, 5, WorldManager.POINT));
+        Assert.False(WorldManager.IsWalkZone(5, 5, WorldManager.NO_CLEARANCE));
         Assert.True(WorldManager.IsWall(Vector3.Zero, Vector3.One, true));
         Assert.Equal(new Vector3(1, 7, 2), WorldManager.GetHeight(new Vector3(1, 7, 2)));
         Assert.Equal(TileType.NotWalk, WorldManager.GetAttribute(5, 5));
     }
 
     [Theory]
-    [InlineData(10.5f, 10.5f, WorldManager.POINT, true)]
-    [InlineData(10.5f, 10.5f, WorldManager.CELL, false)]
-    [InlineData(10.5f, 10.5f, WorldManager.FEET, true)]
-    [InlineData(11.2f, 11.2f, WorldManager.POINT, false)]
-    [InlineData(-0.5f, 10, WorldManager.POINT, false)]
-    [InlineData(255.9f, 255.9f, WorldManager.POINT, true)]
-    [InlineData(256, 3, WorldManager.POINT, false)]
-    [InlineData(float.NaN, 3, WorldManager.POINT, false)]
+    [InlineData(10.5f, 10.5f, WorldManager.NO_CLEARANCE, true)]
+    [InlineData(10.5f, 10.5f, WorldManager.CELL_CLEARANCE, false)]
+    [InlineData(10.5f, 10.5f, WorldManager.FEET_CLEARANCE, true)]
+    [InlineData(11.2f, 11.2f, WorldManager.NO_CLEARANCE, false)]
+    [InlineData(-0.5f, 10, WorldManager.NO_CLEARANCE, false)]
+    [InlineData(255.9f, 255.9f, WorldManager.NO_CLEARANCE, true)]
+    [InlineData(256, 3, WorldManager.NO_CLEARANCE, false)]
+    [InlineData(float.NaN, 3, WorldManager.NO_CLEARANCE, false)]
     public void A_larger_footprint_needs_more_open_cells(float x, float z, int type, bool isOpen)
     {
         Load();
@@ -67,11 +67,11 @@ public sealed class MapTests : CleanStart
         var map = new Node("Map", new MapEditor { AttributesAsset = new byte[500] });
         map.Add(new Node("Bridge", new Floor { Size = new(2, 6) }) { LocalPosition = new(10, 3, 10), Yaw = 90, LocalScale = new(2) });
         Game.Root.Add(map);
-        Assert.True(WorldManager.IsWalkZone(200, 200, WorldManager.POINT));
+        Assert.True(WorldManager.IsWalkZone(200, 200, WorldManager.NO_CLEARANCE));
         // Rotated and scaled by 2, the bridge covers twelve cells along x and four along z.
         Assert.Equal([3f, 3, 0, 0],
             new (float X, float Z)[] { (15.9f, 10), (10, 11.9f), (16.1f, 10), (10, 12.1f) }.Select(at => WorldManager.GetHeight(at.X, at.Z).Y));
-        Assert.Equal([new(10, 3, 10), null], new[] { 10f, 30 }.Select(x => WorldManager.GetMapScene()!.Cast(new Ray(new(x, 20, 10), -Vector3.UnitY))));
+        Assert.Equal([new(10, 3, 10), null], new[] { 10f, 30 }.Select(x => WorldManager.GetMapScene()!.Raycast(new Ray(new(x, 20, 10), -Vector3.UnitY))));
     }
 
     [Theory]

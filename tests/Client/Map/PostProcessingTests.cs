@@ -27,7 +27,7 @@ public sealed class PostProcessingTests
 
         game.Command(blindness).Command("stun");
         Assert.Equal((null, true), (PostEffects.Vignette, PostEffects.Aberration));
-        game.Until(() => !PostEffects.Aberration, 4);
+        game.WaitUntil(() => !PostEffects.Aberration, 4);
 
         void Health(int percent)
         {

@@ -32,7 +32,7 @@ public sealed class WorldChangeTests : IDisposable
         UserManager.World = world;
         _events.Clear();
         WorldManager.StartLoading();
-        _game.Until(() => _events.Contains("shown"));
+        _game.WaitUntil(() => _events.Contains("shown"));
     }
 
     [Fact]
@@ -96,7 +96,7 @@ public sealed class WorldChangeTests : IDisposable
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(int.MaxValue)
             .AddUInt16(4).AddString("Ribwater").AddUInt8(1).AddUInt8(0).AddFloat(20.5f).AddFloat(30.5f).AddFloat(90).AddUInt8(3));
         GateObject? gate = null;
-        _game.Until(() => (gate = Game.Root.GetBelow<GateObject>()) is not null);
+        _game.WaitUntil(() => (gate = Game.Root.GetBelow<GateObject>()) is not null);
         Assert.Equal((4, new Vector3(20.5f, 0, 30.5f)), (gate!.ID, gate.Node.Position));
 
         GateManager.OnClick(4);
@@ -106,7 +106,7 @@ public sealed class WorldChangeTests : IDisposable
 
         const byte LOW_LEVEL = 3;
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(LOW_LEVEL).AddInt32(40));
-        Assert.Equal("You need level 40 to travel there.", _game.LastBox);
+        Assert.Equal("You need level 40 to travel there.", _game.LastPopUpText);
         Assert.False(GateManager.IsGateRequest);
 
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));

@@ -13,7 +13,7 @@ public sealed class ClaimTests
         // The first game makes all managers claim their codes. The second one starts with a restart.
         new TestGame().Dispose();
         using var game = TestGame.Online();
-        PacketReceiver.Claim(PacketCode.ATTACK_SPEED, static _ => Assert.Fail("The second claim was used."));
+        PacketReceiver.RegisterHandler(PacketCode.ATTACK_SPEED, static _ => Assert.Fail("The second claim was used."));
         Assert.Contains(nameof(CharacterManager), Assert.Single(game.TakeErrors()));
 
         game.Receive(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(77));
@@ -39,7 +39,7 @@ public sealed class ClaimTests
         var called = new List<string>();
         using var listening = PacketReceiver.Listen(CLAIMED, _ => called.Add("listener"));
         game.Receive(CLAIMED);
-        PacketReceiver.Claim(CLAIMED, _ => called.Add("manager"));
+        PacketReceiver.RegisterHandler(CLAIMED, _ => called.Add("manager"));
         game.Receive(CLAIMED);
 
         Assert.Single(game.TakeErrors());

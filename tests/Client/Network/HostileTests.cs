@@ -17,7 +17,7 @@ public class HostileTests
         for (var i = 0; i < 1000; i++)
         {
             NetworkManagerCSS.StartConnection();
-            game.Until(() => game.Realm.ConnectServer.Sessions.Count > 0 && handshakes > i, 5);
+            game.WaitUntil(() => game.Realm.ConnectServer.Sessions.Count > 0 && handshakes > i, 5);
             // A valid frame with one damaged byte, or random bytes.
             var frame = new PacketEncode().Encode(OutPacket.Create(1).AddArray(new byte[random.Next(40)]));
             frame[random.Next(12)] ^= (byte)random.Next(1, 256);
@@ -25,7 +25,7 @@ public class HostileTests
             random.NextBytes(noise);
             game.Realm.ConnectServer.Sessions[^1].SendRaw(i % 2 == 0 ? frame : noise);
             game.Step();
-            game.Realm.ConnectServer.HangUp();
+            game.Realm.ConnectServer.DisconnectAll();
             // After a disconnect, the client waits half a second before it connects again.
             game.Step(0.6);
             if (i == 200) memoryAfterWarmup = GC.GetTotalMemory(true);
@@ -77,7 +77,7 @@ public class HostileTests
         game.Step(0.2);
         Log.Error(new InvalidOperationException($"?jwt={LoginData.JWT}"), "uncaught");
         // MKQ and HKQ store the remembered login.
-        var output = string.Join("\n", [.. game.Realm.Reports, $"{log}", Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
+        var output = string.Join("\n", [.. game.Realm.ClientErrors, $"{log}", Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
         Assert.Contains("*** *** ***", output);
         foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, output);
         game.TakeErrors();

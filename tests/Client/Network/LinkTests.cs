@@ -71,13 +71,13 @@ public class LinkTests
     [Fact]
     public void Packets_arrive_intact_however_the_stream_is_split()
     {
-        var bodies = Enum.GetValues<Cut>().Select(RequestBundles).Distinct();
+        var bodies = Enum.GetValues<StreamSplit>().Select(RequestBundles).Distinct();
         Assert.NotEqual("", Assert.Single(bodies));
 
-        static string RequestBundles(Cut cut)
+        static string RequestBundles(StreamSplit cut)
         {
             using var game = new TestGame();
-            foreach (var server in game.Realm.Servers) server.Cut = cut;
+            foreach (var server in game.Realm.Servers) server.StreamSplit = cut;
             NetworkManagerCSS.IsReadyForConnection = true;
             NetworkManagerCSS.StartConnection();
             var body = "";

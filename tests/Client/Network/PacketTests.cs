@@ -53,15 +53,15 @@ public class PacketTests
     {
         var packet = new InPacket(1, [1, 0, 2, 0, 3]);
         Assert.Equal(expected, packet.List(count, p => p.GetUInt16()).Count);
-        Assert.Equal(3 - expected, packet.Rest(p => p.GetUInt16()).Count);
+        Assert.Equal(3 - expected, packet.ReadToEnd(p => p.GetUInt16()).Count);
     }
 
     [Fact]
     public void SendTick_appends_the_servers_time()
     {
-        var originalLink = OutPacket.GameLink;
+        var originalLink = OutPacket.SendToGameServer;
         var tick = 0L;
-        OutPacket.GameLink = packet => tick = packet.AsReceived().GetInt64();
+        OutPacket.SendToGameServer = packet => tick = packet.AsReceived().GetInt64();
         try
         {
             OutPacket.UpdateSeed(1000);
@@ -71,7 +71,7 @@ public class PacketTests
         }
         finally
         {
-            OutPacket.GameLink = originalLink;
+            OutPacket.SendToGameServer = originalLink;
         }
     }
 

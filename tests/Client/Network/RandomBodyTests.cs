@@ -97,7 +97,7 @@ public class RandomBodyTests
         // Some packets end the game, as they should. The remaining codes are then tested in another one.
         while (!isComplete)
         {
-            using var game = new TestGame(ArtFolder.Path) { MayMissTexts = true };
+            using var game = new TestGame(ArtFolder.Path) { AllowsMissingTexts = true };
             var server = game.Realm.GameServers[0];
             var sent = new Dictionary<ushort, byte[]>();
             before?.Invoke(game);
@@ -165,7 +165,7 @@ public class RandomBodyTests
             for (var tried = 0; tried < codesPerGame && State() == initialState && queue.TryDequeue(out var next); tried++)
             {
                 var code = Convert.ToUInt16(next.Code.GetValue(null));
-                if (next.IsGame && !PacketReceiver.IsHeard(code)) continue;
+                if (next.IsGame && !PacketReceiver.HasHandler(code)) continue;
                 foreach (var body in bodies)
                 {
                     if (next.IsGame) PacketReceiver.ReceivePacket(new(code, body));
@@ -189,7 +189,7 @@ public class RandomBodyTests
     static TestGame Enter(SceneID scene, bool areWindowsOpen)
     {
         var game = TestGame.InTown();
-        game.MayMissTexts = true;
+        game.AllowsMissingTexts = true;
         SceneLoader.LoadScene(scene);
         game.Step(0.5);
         Assert.Equal(scene, SceneLoader.CurrentScene);

@@ -57,8 +57,8 @@ public sealed class SlowLineTests : IDisposable
         var loadingScreen = _game.Find<Canvas>("WorldLoading/_canvas");
         _network.Delay = ROUND_TRIP / 2;
         _game.Command("warp 2 68 130");
-        _game.Until(() => loadingScreen.IsOn);
-        _game.Until(() => loadingScreen.Alpha < 1);
+        _game.WaitUntil(() => loadingScreen.IsOn);
+        _game.WaitUntil(() => loadingScreen.Alpha < 1);
         Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
     }
 
@@ -67,7 +67,7 @@ public sealed class SlowLineTests : IDisposable
     {
         WorldManager.OnDisplayLoading.Invoke(true);
         var first = _game.Text("WorldLoading/_tip");
-        _game.Until(() => _game.Text("WorldLoading/_tip") != first, 30);
+        _game.WaitUntil(() => _game.Text("WorldLoading/_tip") != first, 30);
     }
 
     [Fact]
@@ -93,7 +93,7 @@ public sealed class SlowLineTests : IDisposable
         Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
 
         // Some servers never answer a sort request. Potions must work again after a few seconds.
-        _game.Realm.Unanswered.Add(PacketCode.SORT_STORAGE);
+        _game.Realm.IgnoredCodes.Add(PacketCode.SORT_STORAGE);
         _game.Click("Inventory/_sortButton");
         _game.Step(5);
         // Hover throws if something still covers the slots.
@@ -105,7 +105,7 @@ public sealed class SlowLineTests : IDisposable
         // Without an answer, a potion can be used again after the timeout. Until then, a second press does nothing.
         const double TIMEOUT_SECONDS = 5;
         _game.Step(TIMEOUT_SECONDS + 1);
-        _game.Realm.Unanswered.Add(PacketCode.ITEM_USE);
+        _game.Realm.IgnoredCodes.Add(PacketCode.ITEM_USE);
         for (var i = 0; i < 2; i++)
         {
             UserManager.HPPotionUse();
@@ -139,12 +139,12 @@ public sealed class SlowLineTests : IDisposable
     [Fact]
     public void Slots_and_buttons_are_enabled_again_if_no_answer_comes()
     {
-        _game.Unanswered.UnionWith([PacketCode.STORAGE_ITEM_MOVE, PacketCode.CALENDAR_PIN]);
+        _game.IgnoredCodes.UnionWith([PacketCode.STORAGE_ITEM_MOVE, PacketCode.CALENDAR_PIN]);
         _game.Command($"item {RING}").Open(WindowId.Character);
         var slot = InventoryManager.Instance.SearchItem(RING);
         _game.RightClick(_game.Slot(StorageType.Inventory, slot));
-        _game.Open<Calendar>().Visitor.Step(0.5).Click("_weeks/27");
-        var pin = _game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
+        _game.Open<Calendar>().Driver.Step(0.5).Click("_weeks/27");
+        var pin = _game.Step(0.5).Locate<CalendarWindowInfo>().Find<Button>("_buttonPin");
         _game.Click(pin);
         _game.Step(Request.TIMEOUT - 5);
         Assert.Equal((true, false), (InventoryManager.Instance.IsBusy(slot), pin.Interactable));
@@ -158,7 +158,7 @@ public sealed class SlowLineTests : IDisposable
         var smith = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(static one => one.Role?.Name == "Smith");
         // Takes the player to the smith.
         _game.TalkTo(smith.Id);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Step(1);
         _game.Sent.Clear();
         _network.Delay = ROUND_TRIP / 2;
@@ -176,7 +176,7 @@ public sealed class SlowLineTests : IDisposable
         var npc = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Role?.Name == role);
         _game.TalkTo(npc.Id);
         Assert.True(UIWindow.IsWindowOpen());
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Step(1);
         _network.Delay = ROUND_TRIP / 2;
         TalkAndWalkAway();

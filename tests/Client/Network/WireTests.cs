@@ -17,19 +17,19 @@ public class WireTests : CleanStart
         Channels.UpdateInit.Invoke();
         var login = new LoginHandler();
         Game.Root.Add(new Node("login", login));
-        MemoryWeb.StepUntil(() => NetworkManagerCSS.IsConnected);
+        InMemoryHttpServer.StepUntil(() => NetworkManagerCSS.IsConnected);
 
         login.LogInAsGuest();
-        MemoryWeb.StepUntil(() => login.CurrentState == LoginHandler.State.SELECT_SERVER);
+        InMemoryHttpServer.StepUntil(() => login.CurrentState == LoginHandler.State.SELECT_SERVER);
         var scenes = new List<SceneID>();
         using var listening = SceneLoader.OnLoadSceneRequest.Listen(scenes.Add);
         NetworkManager.Connect("127.0.0.1", realm.GameServers[0].Port);
-        MemoryWeb.StepUntil(() => scenes.Count > 0);
+        InMemoryHttpServer.StepUntil(() => scenes.Count > 0);
 
         var ended = false;
         using var ending = NetworkManager.OnDisconnect.Listen(() => ended = true);
-        realm.Post(realm.GameServers[0].HangUp);
-        MemoryWeb.StepUntil(() => ended);
+        realm.Post(realm.GameServers[0].DisconnectAll);
+        InMemoryHttpServer.StepUntil(() => ended);
         Assert.True(NetworkManager.IsIdle);
     }
 }

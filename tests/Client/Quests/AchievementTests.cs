@@ -17,8 +17,8 @@ public sealed class AchievementTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Achievements => _game.Open<UIAchievement>();
-    Sight Dailies => _game.Open<UIDailyQuest>();
+    Locator Achievements => _game.Open<UIAchievement>();
+    Locator Dailies => _game.Open<UIDailyQuest>();
     long Coins => _game.Player.Purse.Coins;
 
     [Fact]
@@ -34,7 +34,7 @@ public sealed class AchievementTests : IDisposable
         Assert.StartsWith("Reach level 10 10/10", Achievements.Text("UIAchievementItem"), StringComparison.Ordinal);
         Achievements.Click("_claimAllButton");
         Assert.Equal("Points: <b>30</b>", Achievements.Text("_pointsText"));
-        Assert.False(_game.Look<UIAchievementNotificationButton>().IsShown);
+        Assert.False(_game.Locate<UIAchievementNotificationButton>().IsShown);
 
         _game.Restart();
         AssertRefused(tier: 1, "You already have this reward.");
@@ -59,10 +59,10 @@ public sealed class AchievementTests : IDisposable
         var bags = _game.Player.Bags;
         while (bags.Give(new Thing(BLADE))) { }
         _game.Command("deed chest 0 5");
-        _game.Unanswered.Add(PacketCode.ACHIEVEMENTS_CLAIM);
+        _game.IgnoredCodes.Add(PacketCode.ACHIEVEMENTS_CLAIM);
         var window = Achievements.Click("_button");
         _game.Step(Request.TIMEOUT + 1);
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
 
         window.Click("_button");
         _game.Step();
@@ -77,10 +77,10 @@ public sealed class AchievementTests : IDisposable
     [Fact]
     public void Clicking_a_tab_again_repeats_a_request_that_timed_out()
     {
-        _game.Unanswered.Add(PacketCode.DAILY_PLAYTIME_DATA);
+        _game.IgnoredCodes.Add(PacketCode.DAILY_PLAYTIME_DATA);
         Dailies.Click("_playTimeTab");
         _game.Step(Request.TIMEOUT + 1);
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
         Assert.Empty(Dailies.Shown<UIAchievementItem>());
         Dailies.Click("_playTimeTab");
         Assert.NotEmpty(Dailies.Shown<UIAchievementItem>());
@@ -114,8 +114,8 @@ public sealed class AchievementTests : IDisposable
     [Fact]
     public void Banners_appear_one_after_another_but_not_for_the_hero_command()
     {
-        Assert.False(_game.Command("hero").Look<UIAchievementMessage>().IsShown);
-        var banner = _game.Command("deed kill 0 30").Look<UIAchievementMessage>();
+        Assert.False(_game.Command("hero").Locate<UIAchievementMessage>().IsShown);
+        var banner = _game.Command("deed kill 0 30").Locate<UIAchievementMessage>();
         Assert.Equal(["Achievement reached", "Tier 1", "Drive off 25 beasts"], banner.Texts);
         _game.Step(3.6);
         Assert.Equal(["Daily task done", "Drive off 30 beasts"], banner.Texts);
@@ -129,11 +129,11 @@ public sealed class AchievementTests : IDisposable
         var coins = Coins;
         Assert.Contains("0/30", Dailies.Texts);
         _game.Command("deed kill 0 30");
-        Assert.True(_game.Look<DailiesButton>().IsShown);
+        Assert.True(_game.Locate<DailiesButton>().IsShown);
         Assert.Contains("Today: 1 of 4 tasks", Dailies.Text("_pointsText"));
         Dailies.Click("_button");
         Assert.Contains("Done for today", Dailies.Texts);
-        Assert.False(_game.Look<DailiesButton>().IsShown);
+        Assert.False(_game.Locate<DailiesButton>().IsShown);
 
         _game.Restart();
         _game.Command("deed kill 0 30");
@@ -143,7 +143,7 @@ public sealed class AchievementTests : IDisposable
         Assert.Equal("This task is not finished yet.", _game.PopUp.Text);
         _game.Accept();
 
-        var slate = _game.Player.Character.Kept<DailyAnswers.Slate>();
+        var slate = _game.Player.Character.GetSaved<DailyAnswers.Slate>();
         slate.Day--;
         // One more task completes the 100 points for the first weekly gift, which is 25,000 coins.
         slate.Points = 75;
@@ -158,10 +158,10 @@ public sealed class AchievementTests : IDisposable
     public void A_reward_that_is_not_claimed_by_midnight_is_held_for_the_player()
     {
         _game.Command("deed kill 0 30");
-        _game.Player.Character.Kept<DailyAnswers.Slate>().Day--;
+        _game.Player.Character.GetSaved<DailyAnswers.Slate>().Day--;
         // The next deed starts the new day.
-        _game.Player.Did(Deed.MINUTE);
-        Assert.Contains(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels, static parcel => parcel.Thing.Count == DAILY_COINS);
+        _game.Player.Report(Deed.MINUTE);
+        Assert.Contains(_game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels, static parcel => parcel.Thing.Count == DAILY_COINS);
     }
 
     [Fact]
@@ -180,7 +180,7 @@ public sealed class AchievementTests : IDisposable
     public void A_reward_can_be_claimed_while_the_page_reloads_after_a_finished_task()
     {
         var page = Dailies;
-        _game.Unanswered.Add(PacketCode.DAILY_QUEST_DATA);
+        _game.IgnoredCodes.Add(PacketCode.DAILY_QUEST_DATA);
         _game.Command("deed kill 0 30").Step(0.5);
         page.Click("_claimAllButton");
         Assert.Equal(1, _game.CountSent(PacketCode.DAILY_QUEST_CLAIM));
@@ -209,7 +209,7 @@ public sealed class AchievementTests : IDisposable
         _ = Dailies;
         _game.Receive(PacketCode.DAILY_QUEST_DATA, static packet => packet.AddUInt8(FIRST_LAMP));
         Assert.Contains("Daily tasks open after the quest \"The First Lamp\".", Dailies.Texts);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
 
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest));
         Assert.Contains("Play for 10 minutes", Dailies.Texts);

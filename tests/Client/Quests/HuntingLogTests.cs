@@ -14,7 +14,7 @@ public sealed class HuntingLogTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Log => _game.Look<UIHuntingLog>();
+    Locator Log => _game.Locate<UIHuntingLog>();
 
     /// <summary>The texts of the table, row by row.</summary>
     string[][] Rows
@@ -43,7 +43,7 @@ public sealed class HuntingLogTests : IDisposable
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 72, 126);
         var burr = _game.Attack();
         var life = _game.Realm.World.Find(burr.ID)!.MaxLife;
-        _game.Until(() => !burr.IsLive, 40);
+        _game.WaitUntil(() => !burr.IsLive, 40);
         var experience = _game.Player.Character.Experience;
         // The hunt ends ten seconds after the last hit. Later experience is not logged.
         _game.Step(11);
@@ -58,10 +58,10 @@ public sealed class HuntingLogTests : IDisposable
         Assert.Equal($"{experience}", day[EXPERIENCE]);
 
         // The log opens on the map of the last hunt.
-        _game.Strike(Key.H);
+        _game.PressKey(Key.H);
         _game.Command("peace").Warp(TestGame.SNOW, 52, 118);
-        _game.Realm.Get<HuntingLogAnswers>().NoteManager(_game.Player.Person!, 1, 7, 70);
-        _game.Strike(Key.H);
+        _game.Realm.Get<HuntingLogAnswers>().RecordManagerHunt(_game.Player.Person!, 1, 7, 70);
+        _game.PressKey(Key.H);
         _game.Step(0.5);
         Assert.Equal("7", Assert.Single(Rows)[KILLS]);
 
@@ -73,15 +73,15 @@ public sealed class HuntingLogTests : IDisposable
         Assert.Equal(0, maps.Selected);
 
         Log.Click("_huntingPrivacyToggle");
-        Assert.False(_game.Player.Character.Kept<HuntingLogAnswers.Book>().IsOpen);
+        Assert.False(_game.Player.Character.GetSaved<HuntingLogAnswers.Book>().IsOpen);
     }
 
     [Fact]
     public void A_log_that_is_closed_before_the_answer_arrives_stays_closed()
     {
-        _game.Unanswered.Add(PacketCode.HUNTING_LOG);
-        _game.Strike(Key.H);
-        _game.Strike(Key.H);
+        _game.IgnoredCodes.Add(PacketCode.HUNTING_LOG);
+        _game.PressKey(Key.H);
+        _game.PressKey(Key.H);
         _game.Step(Request.TIMEOUT + 1);
         ReceiveOwnLog();
         Assert.False(TestGame.IsOpen<UIHuntingLog>());
@@ -97,7 +97,7 @@ public sealed class HuntingLogTests : IDisposable
     [Fact]
     public void Days_are_sorted_stably_and_show_totals_or_values_per_second()
     {
-        _game.Strike(Key.H);
+        _game.PressKey(Key.H);
         _game.Step(0.3);
         // 90,061 seconds are a day, an hour, a minute and a second. The time column omits whole days.
         ReceiveMonth(UserManager.Index, (17, 9, 90_061, 1_234_567), (3, 9, 100, 250), (31, 1, 1, 1), (8, 12, 0, 7));
@@ -122,10 +122,10 @@ public sealed class HuntingLogTests : IDisposable
         Assert.False(Log.Find<CheckBox>("_huntingPrivacyToggle").Visible);
 
         _game.Sent.Clear();
-        Assert.Contains("This log is closed", _game.Command("log Corrin").Look<UIHuntingLog>().Texts);
+        Assert.Contains("This log is closed", _game.Command("log Corrin").Locate<UIHuntingLog>().Texts);
         Assert.Equal(0, _game.CountSent(PacketCode.HUNTING_LOG_GET_MAP));
 
-        _game.Unanswered.Add(PacketCode.HUNTING_LOG_GET_MAP);
+        _game.IgnoredCodes.Add(PacketCode.HUNTING_LOG_GET_MAP);
         _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));
         Assert.Equal("Nothing was hunted on this map this month", Log.Text("_tableRows"));
     }
@@ -133,11 +133,11 @@ public sealed class HuntingLogTests : IDisposable
     [Fact]
     public void The_players_own_log_is_still_accessible_after_a_reconnect()
     {
-        _game.Strike(Key.H);
+        _game.PressKey(Key.H);
         _game.Step(0.3);
-        _game.CutLink();
-        _game.ComeBack();
-        _game.Strike(Key.H);
+        _game.CutConnection();
+        _game.AwaitReconnect();
+        _game.PressKey(Key.H);
         _game.Step(0.5);
         var maps = Log.Find<DropDown>("_selectField");
         maps.Selected = maps.Selected == 0 ? 1 : 0;

@@ -67,7 +67,7 @@ public sealed class ObjectiveTests : IDisposable
         Assert.False(warp.Visible);
         Assert.True(package.Visible);
 
-        _game.CutLink();
+        _game.CutConnection();
         Assert.False(package.Visible);
 
         void SetMark(QuestMarkType type, uint id, bool isOn) =>

@@ -17,9 +17,9 @@ public sealed class QuestTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Window => _game.Open<UIQuest>();
-    List<Errand> Errands => _game.Player.Character.Kept<QuestAnswers.Journal>().Errands;
-    static bool GuardIsMarked => ViewportManager.UnitList.Any(static unit => unit is WorldCreature { CreatureId: GUARD, Plate.IsQuestMarkerShown: true });
+    Locator Window => _game.Open<UIQuest>();
+    List<Errand> Errands => _game.Player.Character.GetSaved<QuestAnswers.Journal>().Errands;
+    static bool GuardIsMarked => ViewportManager.UnitList.Any(static unit => unit is WorldCreature { CreatureId: GUARD, NamePlate.IsQuestMarkerShown: true });
 
     [Fact]
     public void A_quest_counts_progress_pays_once_and_starts_the_next_quest()
@@ -34,7 +34,7 @@ public sealed class QuestTests : IDisposable
         _game.Command("deed kill 8 1");
         Assert.True(GuardIsMarked);
         _game.TalkTo(GUARD);
-        Assert.Contains(_game.Look().Texts, static text => text.StartsWith("The road is clear?", StringComparison.Ordinal));
+        Assert.Contains(_game.Locate().Texts, static text => text.StartsWith("The road is clear?", StringComparison.Ordinal));
         Assert.False(GuardIsMarked);
         Assert.True(MenuTile.Of(MenuEntry.Quests)!.HasNews);
 
@@ -67,9 +67,9 @@ public sealed class QuestTests : IDisposable
         var player = _game.Player;
         for (var level = 12; level < 150; level++)
         {
-            Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
+            CharacterSheet.SetLevel(player, Math.Max(level, player.Character.Level));
             CompleteQuests();
-            var hasSomethingToDo = QuestGuide.Followed(player)?.Next() is { Map: not null };
+            var hasSomethingToDo = QuestGuide.FollowedQuest(player)?.CurrentStep() is { Map: not null };
             Assert.True(player.Character.Level > 149 || hasSomethingToDo, $"Nothing to do at level {level}.");
         }
     }
@@ -84,7 +84,7 @@ public sealed class QuestTests : IDisposable
         Errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
         _game.Restart();
         CompleteQuests();
-        Assert.Empty(QuestAnswers.UnderWay(_game.Player));
+        Assert.Empty(QuestAnswers.ActiveQuests(_game.Player));
     }
 
     [Fact]
@@ -94,22 +94,22 @@ public sealed class QuestTests : IDisposable
 
         Errands.Add(new(WARDEN) { State = QuestState.IN_PROGRESS });
         _game.Restart();
-        Assert.DoesNotContain(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == WARDEN);
+        Assert.DoesNotContain(QuestAnswers.ActiveQuests(_game.Player), static errand => errand.Quest == WARDEN);
     }
 
     void CompleteQuests()
     {
         var player = _game.Player;
-        while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
+        while (QuestAnswers.ActiveQuests(player).FirstOrDefault(static errand => errand.CurrentStep()?.Deed != Deed.LEVEL) is { } errand)
         {
-            while (errand.Next() is { } chore) player.Did(chore.Deed, chore.Ids.FirstOrDefault());
-            foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
+            while (errand.CurrentStep() is { } chore) player.Report(chore.Deed, chore.Ids.FirstOrDefault());
+            foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Replace(spot, null);
             Assert.Equal(0, _game.Realm.Get<QuestAnswers>().Claim(player, errand));
         }
     }
 
     /// <summary>The names of the quests with a flag in the open window.</summary>
-    IEnumerable<string> Flagged() => from row in _game.Step(0.3).Look<UIQuest>().Shown<UIQuestGroupItem>()
+    IEnumerable<string> Flagged() => from row in _game.Step(0.3).Locate<UIQuest>().Shown<UIQuestGroupItem>()
                                      where row.Node.All<Glyph>().Exists(static glyph => glyph is { IsOn: true, Icon: Icon.Flag })
                                      select row.Node.GetBelow<Label>()!.Text;
 
@@ -130,7 +130,7 @@ public sealed class QuestTests : IDisposable
         _game.Command("level 14").Command("deed sell 0 1").Command("deed buy 0 1").Open<UIQuest>();
         Assert.Equal(["An Honest Trade"], Flagged());
         _game.Click("UITutorialQuest/_selectButton");
-        Assert.Equal([$"{Quest.Of(QuestGuide.Followed(_game.Player)!.Quest).Name}"], Flagged());
+        Assert.Equal([$"{Quest.Of(QuestGuide.FollowedQuest(_game.Player)!.Quest).Name}"], Flagged());
     }
 
     [Fact]
@@ -139,7 +139,7 @@ public sealed class QuestTests : IDisposable
         _game.Command("level 150").Open<UIQuest>();
         Assert.Equal(["Burrs in the Hem"], Flagged());
         _game.Click("ButtonQuest/_availableButton");
-        _game.Look<QuestWindow>().Click("_acceptButton");
+        _game.Locate<QuestWindow>().Click("_acceptButton");
         Assert.DoesNotContain("Burrs in the Hem", Flagged());
     }
 
@@ -165,15 +165,15 @@ public sealed class QuestTests : IDisposable
     public void The_quest_selected_in_the_window_shows_below_the_minimap()
     {
         _game.Command("level 14");
-        var first = QuestAnswers.UnderWay(_game.Player).First().Quest;
-        var last = QuestAnswers.UnderWay(_game.Player).Last().Quest;
+        var first = QuestAnswers.ActiveQuests(_game.Player).First().Quest;
+        var last = QuestAnswers.ActiveQuests(_game.Player).Last().Quest;
         foreach (var quest in (int[])[last, first])
         {
             Window.Click($"Quest{quest}");
             _game.Step(0.5);
-            Assert.Contains($"{Quest.Of(quest).Name}", _game.Look<UITutorialQuest>().Texts);
+            Assert.Contains($"{Quest.Of(quest).Name}", _game.Locate<UITutorialQuest>().Texts);
             Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
-            _game.Strike(Key.Escape);
+            _game.PressKey(Key.Escape);
         }
     }
 
@@ -189,8 +189,8 @@ public sealed class QuestTests : IDisposable
         Errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS });
 
         _game.Command("level 10");
-        Assert.Contains(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == DUEL);
-        Assert.Equal(HOUNDS, QuestGuide.Followed(_game.Player)!.Quest);
+        Assert.Contains(QuestAnswers.ActiveQuests(_game.Player), static errand => errand.Quest == DUEL);
+        Assert.Equal(HOUNDS, QuestGuide.FollowedQuest(_game.Player)!.Quest);
     }
 
     [Theory, InlineData(false), InlineData(true)]
@@ -204,11 +204,11 @@ public sealed class QuestTests : IDisposable
         Errands.Add(new(BURRS) { State = QuestState.CLAIMED });
         Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
         Errands.Add(new(HONEST_TRADE) { State = QuestState.COMPLETED });
-        if (bringsLevel) character.Experience = Sheet.Needed(character.Level) - 1;
+        if (bringsLevel) character.Experience = CharacterSheet.ExperienceNeeded(character.Level) - 1;
 
         _game.Realm.Get<QuestAnswers>().Claim(_game.Player, Errands[^1]);
         Assert.Equal(bringsLevel ? 4 : 3, character.Level);
-        Assert.Equal(DEBT, QuestGuide.Followed(_game.Player)!.Quest);
+        Assert.Equal(DEBT, QuestGuide.FollowedQuest(_game.Player)!.Quest);
     }
 
     [Fact]
@@ -220,12 +220,12 @@ public sealed class QuestTests : IDisposable
         // The first quest has the flag already, so another one must be selected in between.
         Window.Click($"Quest{HONEST_TRADE}");
         Window.Click($"Quest{BURRS}");
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Command("deed sell 0 1").Command("deed buy 0 1").Step(0.5);
         Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         _game.Click("UITutorialQuest/_selectButton");
-        Assert.Contains("Burrs in the Hem", _game.Step(0.5).Look<UITutorialQuest>().Texts);
+        Assert.Contains("Burrs in the Hem", _game.Step(0.5).Locate<UITutorialQuest>().Texts);
     }
 
     [Fact]
@@ -234,24 +234,24 @@ public sealed class QuestTests : IDisposable
         const int CREEK = 18, CHESTS_ACHIEVEMENT = 5;
 
         var player = _game.Player;
-        var achievements = player.Character.Kept<AchievementAnswers.Stands>().ById;
-        var chore = Chore.ByQuest[CREEK].First();
+        var achievements = player.Character.GetSaved<AchievementAnswers.Stands>().ById;
+        var chore = QuestStep.ByQuest[CREEK].First();
         _game.Command("hero").Command("peace");
         Errands.Clear();
         Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
         for (var opened = 0; opened < chore.Needed; opened++)
         {
-            var map = chore.PlaceFor(player).Map!.Value;
+            var map = chore.NextPlaceFor(player).Map!.Value;
             _game.Warp(map, 128, 128);
             _game.Open<UIMap>();
             _game.Step(0.5);
             var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: CREEK }).Position;
-            _game.Strike(Key.Escape);
+            _game.PressKey(Key.Escape);
             _game.Warp(map, place.X, place.Y);
             var chest = Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node;
             Assert.InRange(Vector2.Distance(place, new(chest.Position.X, chest.Position.Z)), 0, 1);
             _game.Click(chest);
-            _game.Until(() => achievements.GetValueOrDefault(CHESTS_ACHIEVEMENT)?.Amount > opened, 10);
+            _game.WaitUntil(() => achievements.GetValueOrDefault(CHESTS_ACHIEVEMENT)?.Amount > opened, 10);
         }
     }
 
@@ -270,7 +270,7 @@ public sealed class QuestTests : IDisposable
         // The map has two camps, and the player can walk to either.
         var person = _game.Player.Person!;
         person.Place = person.Map.Marks.FindLast(static mark => mark.Name == "Wreckers").Place;
-        _game.Until(() => !IsMarked());
+        _game.WaitUntil(() => !IsMarked());
 
         static bool IsMarked() => UIWindow.Find<UIWarp>()!.Node.All<UIQuestMark>().Any(static mark => mark.Visible);
     }
@@ -294,31 +294,31 @@ public sealed class QuestTests : IDisposable
         const int HONEST_TRADE = 11, MIX = 13, DUEL = 14, EVENT = 15;
 
         var player = _game.Player;
-        var ring = _game.Realm.Get<Ring>();
+        var ring = _game.Realm.Get<Arena>();
         Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
         _game.Command("peace").Command("level 14").Command("deed mix 1 1");
-        var mix = QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == MIX).Next()!;
+        var mix = QuestAnswers.ActiveQuests(player).Single(static errand => errand.Quest == MIX).CurrentStep()!;
         Assert.Equal(Deed.MIX, mix.Deed);
-        Assert.Equal("Tinker", mix.PlaceFor(player).Mark);
+        Assert.Equal("Tinker", mix.NextPlaceFor(player).Mark);
         player.Bags.Give(new Thing(ItemId.BOG_ORE, 3));
-        Assert.Equal("SaltBoiler", mix.PlaceFor(player).Mark);
+        Assert.Equal("SaltBoiler", mix.NextPlaceFor(player).Mark);
         _game.TalkTo(BOILER);
-        _game.Click(_game.Look<UIMix>().Node.All<Terms>().Single(static terms => terms.IsOn).Button);
+        _game.Click(_game.Locate<UIMix>().Node.All<CraftingFooter>().Single(static terms => terms.IsOn).Button);
 
-        _game.Step(1).Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
-        _game.Until(() => ring.Bout is not null);
+        _game.Step(1).Command("duel").Locate<UIPlayerRequest>().Click("_acceptButton");
+        _game.WaitUntil(() => ring.Bout is not null);
         // Wins every round and waits for the return to town.
-        _game.Until(() =>
+        _game.WaitUntil(() =>
         {
-            if (ring.Bout?.Fighters[1].Figure is { IsDead: false } rival && player.Person is { } me) _game.Realm.World.Kill(rival, me);
+            if (ring.Bout?.Fighters[1].SimulatedPerson is { IsDead: false } rival && player.Person is { } me) _game.Realm.World.Kill(rival, me);
             return ring.Bout is null && player.Person is { Map.Number: World.TOWN };
         }, 60);
         _game.Step(1).Command("event keep").Step(3).Command("verdict won").Step(1);
 
-        var achievements = player.Character.Kept<AchievementAnswers.Stands>().ById;
+        var achievements = player.Character.GetSaved<AchievementAnswers.Stands>().ById;
         foreach (var (quest, achievement, amount) in new[] { (MIX, 10, 2), (DUEL, 11, 1), (EVENT, 12, 1) })
         {
-            Assert.Equal(Deed.TALK, QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed);
+            Assert.Equal(Deed.TALK, QuestAnswers.ActiveQuests(player).Single(errand => errand.Quest == quest).CurrentStep()?.Deed);
             Assert.Equal(amount, achievements[achievement].Amount);
         }
     }
@@ -335,7 +335,7 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(shown, Window.Texts);
         Assert.Empty(_game.PopUps);
 
-        _game.Unanswered.Add(PacketCode.QUEST_DATA);
+        _game.IgnoredCodes.Add(PacketCode.QUEST_DATA);
         Window.Click($"Quest{OTHER}");
         _game.Step(Request.TIMEOUT + 1);
         Window.Click("_cancelButton");
@@ -358,23 +358,23 @@ public sealed class QuestTests : IDisposable
     {
         const string OFFER = "ButtonQuest/_availableButton", HAND_IN = "ButtonQuest/_completedButton";
 
-        Assert.False(_game.Command("level 149").Look(OFFER).IsShown);
+        Assert.False(_game.Command("level 149").Locate(OFFER).IsShown);
         _game.Command("level 150").Click(OFFER);
-        Assert.Contains("Master Sanna", _game.Look<QuestWindow>().Text("_questDataText"));
-        _game.Look<QuestWindow>().Click("_acceptButton");
-        Assert.False(_game.Look(OFFER).IsShown);
+        Assert.Contains("Master Sanna", _game.Locate<QuestWindow>().Text("_questDataText"));
+        _game.Locate<QuestWindow>().Click("_acceptButton");
+        Assert.False(_game.Locate(OFFER).IsShown);
 
         _game.Command("deed kill 5 10").Command("deed talk 304 1");
         _game.Restart();
         _game.Click(HAND_IN);
-        Assert.False(_game.Look(HAND_IN).IsShown);
-        Assert.False(_game.Look(OFFER).IsShown);
+        Assert.False(_game.Locate(HAND_IN).IsShown);
+        Assert.False(_game.Locate(OFFER).IsShown);
         Assert.Equal(CharacterClass.ChangeUp.COMMON, CharacterManager.ClassData.ChangeUp);
         // The tier also unlocks a title.
         Assert.Contains("of the Reach", string.Concat(_game.Find<UISwitchSelect>("UINameTitle/_switch").Options));
         _game.Restart();
         Assert.Equal(CharacterClass.ChangeUp.COMMON, _game.Player.Character.ClassData.ChangeUp);
-        Assert.True(_game.Command("level 400").Look(OFFER).IsShown);
+        Assert.True(_game.Command("level 400").Locate(OFFER).IsShown);
     }
 
     [Fact]
@@ -398,12 +398,12 @@ public sealed class QuestTests : IDisposable
             Assert.NotEqual("", Window.Text("_objectives"));
         }
 
-        var questsWithTalk = Quest.All.Where(static quest => Chore.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK));
+        var questsWithTalk = Quest.All.Where(static quest => QuestStep.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK));
         var thanks = questsWithTalk.Select(static quest => LanguageManager.GetText(LanguageFile.NpcDialog, QuestAnswers.FIRST_THANKS + quest.Id, ""));
         Assert.DoesNotContain("", thanks);
 
         var world = _game.Realm.World;
-        foreach (var chore in Chore.ByQuest.SelectMany(static chores => chores))
+        foreach (var chore in QuestStep.ByQuest.SelectMany(static chores => chores))
         {
             if (chore.Map is not { } number) continue;
             var map = world.Map(number);

@@ -22,40 +22,40 @@ public sealed class TutorialTests
     {
         var game = TestGame.InTown(characterClass);
         // A player who knows the game already starts with the quests.
-        Assert.Contains("Burrs in the Hem", game.Look<UITutorialQuest>().Texts);
+        Assert.Contains("Burrs in the Hem", game.Locate<UITutorialQuest>().Texts);
         game.Player.Account.IsTaught = false;
         game.Restart();
         return game;
     }
 
     /// <summary>Checks the text of the task below the minimap.</summary>
-    static void AssertTask(TestGame game, string text) => Assert.Contains(text, game.Look<UITutorialQuest>().Text("_objectives"));
+    static void AssertTask(TestGame game, string text) => Assert.Contains(text, game.Locate<UITutorialQuest>().Text("_objectives"));
     static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
 
     /// <summary>Waits until the task is done, and claims its reward.</summary>
     static void Claim(TestGame game)
     {
-        game.Until(() => IsDone(game), 5);
-        while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
+        game.WaitUntil(() => IsDone(game), 5);
+        while (UIWindow.EscapeWindow is not null) game.PressKey(Key.Escape);
         game.Click("UITutorialQuest/_selectButton");
         // The next tip does not time out while the reward window is open.
         game.Step(6);
-        game.Look<UiGenericWindowReward>().Click("_buttonClose");
+        game.Locate<UiGenericWindowReward>().Click("_buttonClose");
         game.Step(0.3);
     }
 
     /// <summary>Clicks the step's marker on the world map, and walks until it is within this distance.</summary>
     static void WalkToMark(TestGame game, uint step, float distance)
     {
-        game.Strike(Key.M);
+        game.PressKey(Key.M);
         game.Step(0.5);
-        var map = game.Look<UIMap>().Node.GetBelow<WorldMapPicture>()!;
+        var map = game.Locate<UIMap>().Node.GetBelow<WorldMapPicture>()!;
         var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Type == MarkerType.Quest && marker.Index == step).Position;
         var place = map.PlaceOf(cell);
         Assert.True(map.Box.Contains(place.X, place.Y));
         game.Click(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
-        game.Strike(Key.M);
-        game.Until(() => Vector2.Distance(game.Player.Person!.Place, cell) < distance, 40);
+        game.PressKey(Key.M);
+        game.WaitUntil(() => Vector2.Distance(game.Player.Person!.Place, cell) < distance, 40);
     }
 
     [Theory]
@@ -69,20 +69,20 @@ public sealed class TutorialTests
         game.Click("UITutorialMessage/_nextButton");
         Assert.Equal("OK", game.Text("UITutorialMessage/_closeButton"));
         game.Click("UITutorialMessage/_closeButton");
-        Assert.Contains("The smith waits", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("The smith waits", game.Locate<UITutorialTip>().Text("_contentText"));
 
         AssertTask(game, "Click Brannoc the Smith. He has a mark");
-        game.Click(ViewportManager.UnitList.Single(static unit => unit.Plate is { IsQuestMarkerShown: true }).Node);
-        game.Until(() => IsDone(game), 15);
+        game.Click(ViewportManager.UnitList.Single(static unit => unit.NamePlate is { IsQuestMarkerShown: true }).Node);
+        game.WaitUntil(() => IsDone(game), 15);
         Claim(game);
-        Assert.DoesNotContain(ViewportManager.UnitList, static unit => unit.Plate is { IsQuestMarkerShown: true });
+        Assert.DoesNotContain(ViewportManager.UnitList, static unit => unit.NamePlate is { IsQuestMarkerShown: true });
 
         AssertTask(game, "to the gate");
-        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("M opens the large map", game.Locate<UITutorialTip>().Text("_contentText"));
         WalkToMark(game, step: GO_THROUGH_THE_GATE, distance: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
-        game.Until(() => IsDone(game) && !WorldManager.IsLoading, 15);
+        game.WaitUntil(() => IsDone(game) && !WorldManager.IsLoading, 15);
         game.Step(1);
         game.Click("UITutorialMessage/_closeButton");
         Claim(game);
@@ -92,23 +92,23 @@ public sealed class TutorialTests
         // Players respawn in town, where the map marks the way back.
         game.Warp(TestGame.TOWN, 128, 128);
         game.Click("UITutorialQuest/_selectButton");
-        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("M opens the large map", game.Locate<UITutorialTip>().Text("_contentText"));
         WalkToMark(game, step: HUNT, distance: 4);
         game.Click(Game.Root.All<GateObject>().Single().Node);
         game.Accept();
-        game.Until(() => WorldManager.World == World.HUNTING_GROUND && !WorldManager.IsLoading, 15);
+        game.WaitUntil(() => WorldManager.World == World.HUNTING_GROUND && !WorldManager.IsLoading, 15);
         game.Step(1);
 
         WalkToMark(game, step: HUNT, distance: 7);
         // These monsters do not attack a new player first.
         game.Step(20);
-        Assert.Equal(100, game.Player.Person!.Health);
+        Assert.Equal(100, game.Player.Person!.LifePercent);
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
-            if (game.Player.Person!.Health < 50) CharacterManager.UseBindItem(POTION);
+            if (game.Player.Person!.LifePercent < 50) CharacterManager.UseBindItem(POTION);
             var burr = game.Attack();
-            game.Until(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
+            game.WaitUntil(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
             game.Step(1);
             if (LootManager.ItemList is not [.., { LootObject: { } loot }]) continue;
             game.Click(loot.Node);
@@ -119,16 +119,16 @@ public sealed class TutorialTests
         // Equipping other gear does not complete the step.
         game.Command("deed wear 21 1");
         AssertTask(game, "Press I, and right-click your new ring");
-        game.Strike(Key.I);
-        game.RightClick(game.Look<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == ItemId.RIME_RING));
+        game.PressKey(Key.I);
+        game.RightClick(game.Locate<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == ItemId.RIME_RING));
         Claim(game);
 
         AssertTask(game, "Press V, raise a stat with +, and click \"Add points\"");
-        game.Strike(Key.V);
-        Assert.Equal("Add points", game.Look<UIMainStats>().Click("Strength/_more").Click("_confirmButton").Text("_confirmButton"));
+        game.PressKey(Key.V);
+        Assert.Equal("Add points", game.Locate<UIMainStats>().Click("Strength/_more").Click("_confirmButton").Text("_confirmButton"));
         Claim(game);
 
-        Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("among your quests", game.Locate<UITutorialTip>().Text("_contentText"));
         AssertTask(game, "Clear the road");
         game.Restart();
         Assert.False(TestGame.IsOpen<UITutorialMessage>());
@@ -139,13 +139,13 @@ public sealed class TutorialTests
         for (var i = 0; i < 5; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
         game.Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
-        Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("another land", game.Locate<UITutorialTip>().Text("_contentText"));
         game.Command($"deed talk {GUARD} 1");
         Claim(game);
-        Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
+        Assert.Contains("An Honest Trade", game.Locate<UITutorialQuest>().Texts);
         // The class quest offered at this level does not replace the followed quest.
-        Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
-        Assert.True(game.Command("hero").Step(0.5).Look<UITutorialQuest>().IsShown);
+        Assert.Contains("An Honest Trade", game.Command("level 150").Locate<UITutorialQuest>().Texts);
+        Assert.True(game.Command("hero").Step(0.5).Locate<UITutorialQuest>().IsShown);
     }
 
     [Fact]
@@ -154,7 +154,7 @@ public sealed class TutorialTests
         using var game = Newcomer();
         game.Command("steps 3").Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
-        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("M opens the large map", game.Locate<UITutorialTip>().Text("_contentText"));
     }
 
     [Fact]
@@ -163,12 +163,12 @@ public sealed class TutorialTests
         using var game = Newcomer();
         game.Command("steps 2").Command("deed visit 1 1").Step(0.5);
         game.Click("UITutorialQuest/_selectButton");
-        game.Look<UiGenericWindowReward>().Click("_buttonClose");
-        Assert.True(game.Look<UITutorialMessage>().IsShown);
-        Assert.False(game.Look<UITutorialTip>().IsShown);
+        game.Locate<UiGenericWindowReward>().Click("_buttonClose");
+        Assert.True(game.Locate<UITutorialMessage>().IsShown);
+        Assert.False(game.Locate<UITutorialTip>().IsShown);
 
         game.Click("UITutorialMessage/_closeButton");
-        Assert.True(game.Step(0.3).Look<UITutorialTip>().IsShown);
+        Assert.True(game.Step(0.3).Locate<UITutorialTip>().IsShown);
     }
 
     [Fact]
@@ -186,9 +186,9 @@ public sealed class TutorialTests
     {
         using var game = Newcomer();
         AssertTask(game, "Click Brannoc the Smith");
-        Assert.Contains("Burrs in the Hem", game.Command("level 100").Look<UITutorialQuest>().Texts);
+        Assert.Contains("Burrs in the Hem", game.Command("level 100").Locate<UITutorialQuest>().Texts);
         // The tip for the last step would seem to be about the quest, so another one replaces it.
-        Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("among your quests", game.Locate<UITutorialTip>().Text("_contentText"));
     }
 
     [Fact]
@@ -196,19 +196,19 @@ public sealed class TutorialTests
     {
         using var game = Newcomer();
         game.Click("UITutorialQuest/_selectButton");
-        Assert.True(game.Step(0.5).Look<UITutorialTip>().IsShown);
+        Assert.True(game.Step(0.5).Locate<UITutorialTip>().IsShown);
         Assert.True(TestGame.IsOpen<UITutorialMessage>());
 
         game.TalkTo(SMITH);
         Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
-        Assert.True(game.Look<UITutorialMessage>().IsShown);
+        Assert.True(game.Locate<UITutorialMessage>().IsShown);
 
-        while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
+        while (UIWindow.EscapeWindow is not null) game.PressKey(Key.Escape);
         game.Command("steps 4").Click("UITutorialQuest/_selectButton");
         game.Command("loot 6").Step(0.3);
         game.Click("LootButton");
-        var tip = game.Look<UITutorialTip>();
-        var finds = game.Look<UILoot>();
+        var tip = game.Locate<UITutorialTip>();
+        var finds = game.Locate<UILoot>();
         Assert.True(tip.IsShown);
         Assert.True(finds.IsShown);
         Assert.False(tip.Node.Get<Element>()!.ScreenBox.IntersectsWith(finds.Node.Get<Element>()!.ScreenBox));
@@ -224,7 +224,7 @@ public sealed class TutorialTests
 
         game.Restart();
         Assert.False(TestGame.IsOpen<UITutorialMessage>());
-        Assert.Contains("Meet the Smith", game.Look<UITutorialQuest>().Texts);
+        Assert.Contains("Meet the Smith", game.Locate<UITutorialQuest>().Texts);
         var potions = game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
         Claim(game);
         OutPacket.Create(PacketCode.TUTORIAL_QUEST_CLICK).AddUInt32(MEET_THE_SMITH).Send();
@@ -232,7 +232,7 @@ public sealed class TutorialTests
         Assert.Equal(potions + 10, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
         Assert.Equal("This step is not finished yet.", game.PopUp.Text);
         Assert.True(IsDone(game));
-        Assert.Contains("Burrs in the Hem", game.Command("hero").Look<UITutorialQuest>().Texts);
+        Assert.Contains("Burrs in the Hem", game.Command("hero").Locate<UITutorialQuest>().Texts);
     }
 
     [Fact]
@@ -260,10 +260,10 @@ public sealed class TutorialTests
         // The menu opens over the tip.
         Tip("", 5);
         game.Step(0.3);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         game.Step(0.3);
         Assert.False(tip.IsOpen);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
 
         game.Open(WindowId.Inventory);
         Tip("UIInventory", 6);

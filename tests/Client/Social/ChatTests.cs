@@ -17,9 +17,9 @@ public sealed class ChatTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Chat => _game.Look<UIChat>();
+    Locator Chat => _game.Locate<UIChat>();
     UIChat Panel => Game.Root.GetBelow<UIChat>()!;
-    LongList<uint> List => Chat.Find<LongList<uint>>("_scrollRect");
+    VirtualList<uint> List => Chat.Find<VirtualList<uint>>("_scrollRect");
     string[] Lines => [.. List.Models.Select(static id => ChatManager.Instance.FindMessage(id)!.Text)];
 
     void ReceiveLine(ChatType type, string name, string text) =>
@@ -27,7 +27,7 @@ public sealed class ChatTests : IDisposable
 
     void Write(string text)
     {
-        if (!Focus.IsTyping) _game.Strike(Key.Enter);
+        if (!Focus.IsTyping) _game.PressKey(Key.Enter);
         Game.Input.Type(text);
         _game.Step();
     }
@@ -35,7 +35,7 @@ public sealed class ChatTests : IDisposable
     void Say(string text)
     {
         Write(text);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
     }
 
     /// <summary>Checks the last line that the game has sent.</summary>
@@ -58,7 +58,7 @@ public sealed class ChatTests : IDisposable
     {
         Say(typed);
         AssertSent(channel, "ahoy");
-        Assert.Equal(refusal, _game.Look<UIEventMessage>().Texts);
+        Assert.Equal(refusal, _game.Locate<UIEventMessage>().Texts);
     }
 
     [Fact]
@@ -79,7 +79,7 @@ public sealed class ChatTests : IDisposable
         ReceiveLine(ChatType.SystemSimple, "", "Quietly");
         ReceiveLine(UNKNOWN, "Pell", "Nowhere");
         Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
-        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+        Assert.Empty(_game.Locate<UIEventMessage>().Texts);
 
         Chat.Tab((int)ChatType.System);
         Assert.Equal(["Quietly"], Lines);
@@ -99,7 +99,7 @@ public sealed class ChatTests : IDisposable
         for (var i = 0; i < SIZES; i++)
         {
             AssertWholeTopLine();
-            _game.Strike(Key.F4);
+            _game.PressKey(Key.F4);
         }
         Chat.Click("_moreButton");
         _game.Click("Minimize");
@@ -119,15 +119,15 @@ public sealed class ChatTests : IDisposable
         _game.Open(WindowId.Inventory);
         Assert.Equal("Click here to write", Chat.Find<TextField>("_input").Placeholder);
         // Typing anyway shows a message, and the letters trigger no shortcuts.
-        foreach (var key in (Key[])[Key.Enter, Key.H, Key.E, Key.L, Key.L, Key.O]) _game.Strike(key);
-        Assert.Equal(["Close the window to write, or click the chat's line."], _game.Look<UIEventMessage>().Texts);
+        foreach (var key in (Key[])[Key.Enter, Key.H, Key.E, Key.L, Key.L, Key.O]) _game.PressKey(key);
+        Assert.Equal(["Close the window to write, or click the chat's line."], _game.Locate<UIEventMessage>().Texts);
         Assert.True(UIWindow.FocusedWindow == UIWindow.GetWindow(WindowId.Inventory));
 
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
 
         // This dialog uses Enter although it has no WindowId.
         UIWindow.Open<UISeasonPassTickets>();
-        _game.Step(0.5).Strike(Key.Enter);
+        _game.Step(0.5).PressKey(Key.Enter);
         Assert.False(Focus.IsTyping);
     }
 
@@ -135,8 +135,8 @@ public sealed class ChatTests : IDisposable
     public void Without_a_guild_nothing_can_be_written_in_the_guild_channel()
     {
         Chat.Tab((int)ChatType.Guild);
-        foreach (var key in (Key[])[Key.Enter, Key.H, Key.I]) _game.Strike(key);
-        Assert.Contains("You are not in a guild", _game.Look<UIEventMessage>().Texts);
+        foreach (var key in (Key[])[Key.Enter, Key.H, Key.I]) _game.PressKey(key);
+        Assert.Contains("You are not in a guild", _game.Locate<UIEventMessage>().Texts);
         Assert.False(Focus.IsTyping);
         Assert.False(UIWindow.IsWindowOpen());
     }
@@ -158,12 +158,12 @@ public sealed class ChatTests : IDisposable
         Assert.Equal(Layers.Hud, lane.Order);
         Assert.Equal(0, messages.Alpha);
 
-        _game.Strike(Key.Escape);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
+        _game.PressKey(Key.Escape);
 
-        Channels.Complain("You are too far away.");
+        Channels.ShowError("You are too far away.");
         _game.Step(3);
-        Channels.Complain("You are too far away.");
+        Channels.ShowError("You are too far away.");
         _game.Step(3);
         Assert.Equal(Layers.Requests, lane.Order);
         _game.Step(2);
@@ -207,7 +207,7 @@ public sealed class ChatTests : IDisposable
 
         // While another tab is selected, whispers appear at the top of the screen.
         Chat.Tab((int)ChatType.Normal);
-        _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
+        _game.WaitUntil(() => _game.Locate<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
         foreach (var letter in "/w Senara ah") Write($"{letter}");
         Say("oy");
         AssertSent(ChatType.Whisper, "ahoy", to: "Senara");
@@ -219,7 +219,7 @@ public sealed class ChatTests : IDisposable
         foreach (var letter in "/w Ansa Wick") Write($"{letter}");
         Assert.Equal("Ansa Wick", Chat.Find<TextField>("_nameInput").Text);
         // F3 disables the name field. The name is still sent, but the message is public.
-        _game.Strike(Key.F3);
+        _game.PressKey(Key.F3);
         Say("aloud");
         AssertSent(ChatType.Normal, "aloud", to: "Ansa Wick");
     }
@@ -227,10 +227,10 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void The_whisper_tab_answers_the_last_whisper_and_keeps_a_message_without_a_name()
     {
-        _game.Strike(Key.F3);
+        _game.PressKey(Key.F3);
         Assert.Equal(ChatType.Whisper, Panel.CurrentType);
-        _game.Strike(Key.Enter);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.False(Focus.IsTyping);
         Say("anybody?");
         AssertSent(ChatType.Whisper, "anybody?");
@@ -240,7 +240,7 @@ public sealed class ChatTests : IDisposable
         ReceiveLine(ChatType.Whisper, "Ansa", "Hear the news?");
         Chat.Click("_nameInput");
         foreach (var letter in "Corrin") Write($"{letter}");
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Say("");
         AssertSent(ChatType.Whisper, "anybody?", to: "Corrin");
         Chat.Find<TextField>("_nameInput").Text = "";
@@ -255,13 +255,13 @@ public sealed class ChatTests : IDisposable
         ChatManager.AddEventMessage("Everybody is your foe");
         _game.Step(3);
         _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
-        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+        Assert.Empty(_game.Locate<UIEventMessage>().Texts);
 
         ChatManager.AddEventMessage("Everybody is your foe");
         _game.Step(0.5);
         ChatManager.AddEventMessage("You have left the match");
-        _game.Command("warp 1 128 130").Until(static () => WorldManager.IsLoading);
-        _game.Until(() => _game.Look<UIEventMessage>().Texts.SequenceEqual(["You have left the match"]), 10);
+        _game.Command("warp 1 128 130").WaitUntil(static () => WorldManager.IsLoading);
+        _game.WaitUntil(() => _game.Locate<UIEventMessage>().Texts.SequenceEqual(["You have left the match"]), 10);
     }
 
     [Fact]
@@ -269,7 +269,7 @@ public sealed class ChatTests : IDisposable
     {
         var store = ChatManager.Instance;
         store.SetSelectedMessage(0);
-        SceneLoader.Enter(SceneID.Gameplay);
+        SceneLoader.SetCurrentScene(SceneID.Gameplay);
         _game.Receive(PacketCode.MESSAGE, static packet => packet.AddUInt8((byte)ChatType.SystemSimple).AddUInt32(0x7F030201).AddString("Quiet"));
         _game.Receive(PacketCode.MONSTER_KILL_NOTIFICATION, static packet => packet.AddString("Pell").AddUInt16(7).AddString("Ribwater"));
         Channels.WhisperNotice.Invoke("Sent", Color.White);
@@ -277,15 +277,15 @@ public sealed class ChatTests : IDisposable
 
         var kill = $"Pell has slain {LanguageManager.GetText(LanguageFile.Monster, 7)} in Ribwater.";
         // Messages are queued while the loading screen is visible.
-        Assert.Empty(_game.Look<UIEventMessage>().Texts);
-        _game.Until(() => _game.Look<UIEventMessage>().Texts.Any());
-        Assert.Equal([kill], _game.Look<UIEventMessage>().Texts);
+        Assert.Empty(_game.Locate<UIEventMessage>().Texts);
+        _game.WaitUntil(() => _game.Locate<UIEventMessage>().Texts.Any());
+        Assert.Equal([kill], _game.Locate<UIEventMessage>().Texts);
         _game.Step(2);
-        Assert.Equal(["Passing"], _game.Look<UIEventMessage>().Texts);
-        Channels.Complain("Too far");
-        Assert.Equal(["Too far"], _game.Look<UIEventMessage>().Texts);
+        Assert.Equal(["Passing"], _game.Locate<UIEventMessage>().Texts);
+        Channels.ShowError("Too far");
+        Assert.Equal(["Too far"], _game.Locate<UIEventMessage>().Texts);
         _game.Step(2);
-        Assert.Equal(["Passing"], _game.Look<UIEventMessage>().Texts);
+        Assert.Equal(["Passing"], _game.Locate<UIEventMessage>().Texts);
         Assert.Equal(new Color(1, 2, 3), store.FindMessage(0)!.Color);
         Assert.False(store.IsMessageSelected(0));
         Assert.Equal(ChatType.Whisper, store.FindMessage(2)!.Type);
@@ -308,7 +308,7 @@ public sealed class ChatTests : IDisposable
         Chat.Click("_moreButton");
         _game.Click("Mute");
         _game.Click($"ChatSettings/{channel}");
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Say("thanks again");
         _game.Step(2);
         // Only the player's own line was added.
@@ -345,8 +345,8 @@ public sealed class ChatTests : IDisposable
     {
         foreach (var text in (string[])["one", "two", "one"]) Say(text);
         var place = ViewportManager.Me!.Position;
-        _game.Strike(Key.Enter);
-        foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.Strike(key);
+        _game.PressKey(Key.Enter);
+        foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.PressKey(key);
         Assert.Null(UIWindow.FocusedWindow);
         Assert.Equal(place, ViewportManager.Me.Position);
         // Duplicates are stored once, and the first Up recalls the second line.
@@ -372,7 +372,7 @@ public sealed class ChatTests : IDisposable
         Assert.False(Panel.LockChat);
 
         Chat.Click("UIChatMessage").Click("WriteTo");
-        Assert.Equal("Senara", _game.Look<UIMailWrite>().Text("_toInput"));
+        Assert.Equal("Senara", _game.Locate<UIMailWrite>().Text("_toInput"));
     }
 
     [Fact]

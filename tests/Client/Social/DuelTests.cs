@@ -21,16 +21,16 @@ public sealed class DuelTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Ring Ring => _game.Realm.Get<Ring>();
-    Sight Clock => _game.Look("UIUpperTimer");
-    string Banner => TestGame.IsOpen<UIPVPMessage>() ? _game.Look<UIPVPMessage>().Text("_word") : "";
+    Arena Arena => _game.Realm.Get<Arena>();
+    Locator Clock => _game.Locate("UIUpperTimer");
+    string Banner => TestGame.IsOpen<UIPVPMessage>() ? _game.Locate<UIPVPMessage>().Text("_word") : "";
 
-    void AwaitScore(string lines) => _game.Until(() => Clock.IsShown && Clock.Text("_descriptionText") == lines);
-    void AwaitTown() => _game.Until(() => _game.Player.Person is { IsDead: false, Map.Number: World.TOWN });
+    void AwaitScore(string lines) => _game.WaitUntil(() => Clock.IsShown && Clock.Text("_descriptionText") == lines);
+    void AwaitTown() => _game.WaitUntil(() => _game.Player.Person is { IsDead: false, Map.Number: World.TOWN });
 
     void BeginDuel()
     {
-        _game.Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.Command("duel").Locate<UIPlayerRequest>().Click("_acceptButton");
         AwaitScore("Corva: 0<br>Tolvar: 0");
         _game.Step(1);
     }
@@ -42,10 +42,10 @@ public sealed class DuelTests : IDisposable
     public void A_challenged_player_can_still_walk()
     {
         ReceiveChallenge(30);
-        Assert.True(_game.Look<UIPlayerRequest>().IsShown);
+        Assert.True(_game.Locate<UIPlayerRequest>().IsShown);
         var from = ViewportManager.Me!.Position;
         _game.Click(from + new Vector3(2, 0, 0));
-        _game.Until(() => ViewportManager.Me.Position != from, 2);
+        _game.WaitUntil(() => ViewportManager.Me.Position != from, 2);
     }
 
     [Fact]
@@ -70,17 +70,17 @@ public sealed class DuelTests : IDisposable
     {
         var place = _game.Player.Person!.Place;
         BeginDuel();
-        var rival = Ring.Bout!.Fighters[1].Figure!;
+        var rival = Arena.Bout!.Fighters[1].SimulatedPerson!;
         for (var round = 1; round <= 2; round++)
         {
-            _game.Until(() => !rival.IsDead && rival.DistanceTo(_game.Player.Person!) < 5);
+            _game.WaitUntil(() => !rival.IsDead && rival.DistanceTo(_game.Player.Person!) < 5);
             _game.Click(ViewportManager.FindPlayer(rival.Index)!.Node);
             AwaitScore($"Corva: {round}<br>Tolvar: 0");
         }
         Assert.Equal("Victory", Banner);
         AwaitTown();
         Assert.Equal(place, _game.Player.Person.Place);
-        Assert.Null(Ring.Bout);
+        Assert.Null(Arena.Bout);
     }
 
     [Fact]
@@ -107,15 +107,15 @@ public sealed class DuelTests : IDisposable
         parties.Join(_game.Player, [FindPerson("Tolvar"), FindPerson("Maedra")]);
         _game.Step(0.3);
         BeginDuel();
-        Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
+        Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Members.Select(static seat => seat.Name));
         Assert.Equal(["Maedra", "Corva"], PartyManager.Members.Values.Select(static member => member.Name));
 
         _game.Command("verdict won");
         AwaitTown();
         _game.Step(6);
-        Assert.Equal(["Tolvar", "Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
+        Assert.Equal(["Tolvar", "Maedra", "Corva"], parties.Of(_game.Player)!.Members.Select(static seat => seat.Name));
 
-        Person FindPerson(string name) => _game.Realm.World.Townsfolk.First(person => person.Name == name);
+        Person FindPerson(string name) => _game.Realm.World.SimulatedPlayersInTown.First(person => person.Name == name);
     }
 
     [Fact]
@@ -124,7 +124,7 @@ public sealed class DuelTests : IDisposable
         var place = _game.Player.Person!.Place;
         BeginDuel();
         AwaitScore("Corva: 0<br>Tolvar: 1");
-        _game.Until(() => Banner == "Defeat");
+        _game.WaitUntil(() => Banner == "Defeat");
         _game.Step(1);
         Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
         AwaitTown();
@@ -139,7 +139,7 @@ public sealed class DuelTests : IDisposable
         BeginDuel();
         Assert.True(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
-        Assert.Null(Ring.Bout);
+        Assert.Null(Arena.Bout);
         Assert.False(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
 
         BeginDuel();
@@ -159,7 +159,7 @@ public sealed class DuelTests : IDisposable
         _game.RightClick(_game.Slot(StorageType.Inventory, scroll.Spot.Slot));
         _game.Step(0.5);
         _game.Realm.World.Kill(_game.Player.Person!);
-        _game.Until(() => _game.Player.Person is { IsDead: false });
+        _game.WaitUntil(() => _game.Player.Person is { IsDead: false });
         _game.Accept();
         Assert.Equal(World.TOWN, _game.Player.Character.World);
     }
@@ -168,11 +168,11 @@ public sealed class DuelTests : IDisposable
     public void A_duel_from_the_ringmasters_list_can_be_watched_to_its_end()
     {
         _game.TalkTo(RINGMASTER);
-        _game.Click(_game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels").RowAt(0));
+        _game.Click(_game.Locate<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels").RowAt(0));
         _game.Accept();
         AwaitScore("Tolvar: 0<br>Odrec: 0");
         Assert.False(TestGame.IsOpen<UIDuelList>());
-        _game.Until(() => Ring.Bout!.Score.Max() == 2, 120);
+        _game.WaitUntil(() => Arena.Bout!.Score.Max() == 2, 120);
         Assert.Equal("", Banner);
         AwaitTown();
     }
@@ -181,10 +181,10 @@ public sealed class DuelTests : IDisposable
     public void A_duel_that_can_no_longer_be_watched_is_removed_from_the_list()
     {
         _game.TalkTo(RINGMASTER);
-        var duels = _game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels");
+        var duels = _game.Locate<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels");
         var gone = duels.Models[0];
         // Simulated players in a party do not duel each other.
-        _game.Realm.Get<PartyAnswers>().Join(_game.Player, [_game.Realm.World.Townsfolk.First(person => person.Name == gone.Name01)]);
+        _game.Realm.Get<PartyAnswers>().Join(_game.Player, [_game.Realm.World.SimulatedPlayersInTown.First(person => person.Name == gone.Name01)]);
         _game.Click(duels.RowAt(0));
         _game.Accept();
         _game.Step();
@@ -210,7 +210,7 @@ public sealed class DuelTests : IDisposable
     {
         ReceiveChallenge(2);
         // Enter focuses the chat and does not accept the request.
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         _game.Step(2);
         Assert.False(TestGame.IsOpen<UIPlayerRequest>());
         Assert.Equal(0, _game.CountSent(PacketCode.DUEL_ANSWER));
@@ -222,7 +222,7 @@ public sealed class DuelTests : IDisposable
         ReceiveChallenge(1);
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, static packet => packet.AddUInt8(0).AddString("Pell").AddString("Gulls").AddInt32(9));
         _game.Step(2);
-        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.Locate<UIPlayerRequest>().Click("_acceptButton");
         Assert.Equal(YES, Assert.Single(_game.AllSent(PacketCode.GUILD_JOIN_ANSWER)).GetUInt8());
         Assert.Equal(0, _game.CountSent(PacketCode.DUEL_ANSWER));
     }

@@ -13,45 +13,45 @@ public sealed class DuelTogetherTests : TwoPlayers
     {
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, NO);
-        Assert.Contains("Bertram does not want to fight.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Bertram does not want to fight.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
 
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
         Other.Send(PacketCode.WORLD_LOADED);
-        Town.Until(() => Town.Look("UIUpperTimer").IsShown);
-        Assert.Equal("Corva: 0<br>Bertram: 0", Town.Look("UIUpperTimer").Text("_descriptionText"));
-        Assert.Contains("Click your opponent; the first to fall twice loses.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
-        Assert.Equal(Own.Index, Other.Last(PacketCode.DUEL_START).GetUInt32());
+        GameInTown.WaitUntil(() => GameInTown.Locate("UIUpperTimer").IsShown);
+        Assert.Equal("Corva: 0<br>Bertram: 0", GameInTown.Locate("UIUpperTimer").Text("_descriptionText"));
+        Assert.Contains("Click your opponent; the first to fall twice loses.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Equal(OwnSession.Index, Other.Last(PacketCode.DUEL_START).GetUInt32());
     }
 
     [Fact]
     public void A_player_who_arrives_after_the_start_of_a_duel_has_a_coloured_ring()
     {
-        Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(Own.Index));
-        Town.Step(0.5).Look<UIPlayerRequest>().Click("_acceptButton");
+        Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(OwnSession.Index));
+        GameInTown.Step(0.5).Locate<UIPlayerRequest>().Click("_acceptButton");
         Other.Send(PacketCode.WORLD_LOADED);
-        Assert.Null(Own.Person);
-        Town.Realm.Step(6);
-        Town.AwaitMap(Grounds.DRY_DOCK);
-        Town.Until(() => ViewportManager.Me!.HasProjector(EntityProjectorId.PvP), 5);
+        Assert.Null(OwnSession.Person);
+        GameInTown.Realm.Step(6);
+        GameInTown.AwaitMap(EventMaps.DRY_DOCK);
+        GameInTown.WaitUntil(() => ViewportManager.Me!.HasProjector(EntityProjectorId.PvP), 5);
     }
 
     [Fact]
     public void A_player_who_accepts_a_duel_is_told_that_the_other_has_left()
     {
-        Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(Own.Index));
+        Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(OwnSession.Index));
         Other.Session.Close();
-        Town.Step(0.5).Look<UIPlayerRequest>().Click("_acceptButton");
-        Assert.Contains("Bertram has left.", Town.Step(0.5).Look<UIChat>().Tab((int)ChatType.System).Texts);
+        GameInTown.Step(0.5).Locate<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Contains("Bertram has left.", GameInTown.Step(0.5).Locate<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
     [Fact]
     public void A_player_is_told_that_the_opponent_cannot_come()
     {
         Choose("Duel");
-        Town.Realm.World.Kill(Other.Session.Person!);
+        GameInTown.Realm.World.Kill(Other.Session.Person!);
         Answer(PacketCode.DUEL_ANSWER, YES);
-        Assert.Contains("Your opponent cannot come just now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Your opponent cannot come just now.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
     [Fact]
@@ -60,71 +60,71 @@ public sealed class DuelTogetherTests : TwoPlayers
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
         Other.Send(PacketCode.WORLD_LOADED);
-        var duel = Town.Realm.Get<Ring>().Bout!;
-        var world = Town.Realm.World;
+        var duel = GameInTown.Realm.Get<Arena>().Bout!;
+        var world = GameInTown.Realm.World;
         for (var points = 1; points <= 2; points++)
         {
             // The first round begins after 5 seconds, the second one 3 seconds after the death.
-            Town.Step(points == 1 ? 6 : 3.3);
+            GameInTown.Step(points == 1 ? 6 : 3.3);
             Other.Send(PacketCode.WORLD_LOADED);
             world.Kill(Other.Session.Person!);
             Assert.Equal(points, duel.Score[0]);
         }
         // The loser returns to town after 4.5 seconds, the winner after 7.
-        Town.Step(3);
-        Assert.Equal(Grounds.DRY_DOCK, Other.Session.Character.World);
-        Town.Step(2);
+        GameInTown.Step(3);
+        Assert.Equal(EventMaps.DRY_DOCK, Other.Session.Character.World);
+        GameInTown.Step(2);
         Assert.Equal(World.TOWN, Other.Session.Character.World);
         Assert.True(TestGame.IsOpen<UIPVPMessage>());
-        Assert.Equal(Grounds.DRY_DOCK, Own.Person?.Map.Number);
+        Assert.Equal(EventMaps.DRY_DOCK, OwnSession.Person?.Map.Number);
 
-        Town.Until(() => Own.Person?.Map.Number == World.TOWN, 5);
+        GameInTown.WaitUntil(() => OwnSession.Person?.Map.Number == World.TOWN, 5);
     }
 
     [Fact]
     public void Simulated_players_are_hidden_in_town_while_they_duel()
     {
-        var tolvar = Town.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar");
-        var view = Own.Person!.InView;
-        Town.Realm.World.Put(Own.Person, tolvar.Place);
-        Town.Step(0.5);
+        var tolvar = GameInTown.Realm.World.SimulatedPlayersInTown.First(static person => person.Name == "Tolvar");
+        var view = OwnSession.Person!.InView;
+        GameInTown.Realm.World.Teleport(OwnSession.Person, tolvar.Place);
+        GameInTown.Step(0.5);
         Assert.Contains(tolvar, view);
-        Town.Realm.Get<CommandAnswers>().Obey(Other.Session, "duel");
+        GameInTown.Realm.Get<CommandAnswers>().Run(Other.Session, "duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
-        Town.Step(0.5);
+        GameInTown.Step(0.5);
         Assert.DoesNotContain(tolvar, view);
-        Town.Realm.Leave(Other.Session);
-        Town.Step(0.5);
+        GameInTown.Realm.Leave(Other.Session);
+        GameInTown.Step(0.5);
         Assert.Contains(tolvar, view);
     }
 
     [Fact]
     public void A_spectator_of_a_duel_can_neither_attack_nor_heal()
     {
-        var ring = Town.Realm.Get<Ring>();
-        var blows = Town.Realm.Get<Blows>();
-        Town.Realm.Get<CommandAnswers>().Obey(Other.Session, "duel");
+        var ring = GameInTown.Realm.Get<Arena>();
+        var blows = GameInTown.Realm.Get<AttackResolver>();
+        GameInTown.Realm.Get<CommandAnswers>().Run(Other.Session, "duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
-        Town.Step(0.5);
+        GameInTown.Step(0.5);
         Other.Send(PacketCode.WORLD_LOADED);
-        ring.Watch(Own);
-        Town.AwaitMap(Grounds.DRY_DOCK);
-        Town.Step(6);
+        ring.AddSpectator(OwnSession);
+        GameInTown.AwaitMap(EventMaps.DRY_DOCK);
+        GameInTown.Step(6);
         var friend = Other.Session.Person!;
         var enemy = ring.Bout!.Fighters.Single(static one => one.Player is null).Person!;
-        Assert.True(blows.CanMeet(friend, enemy));
-        Assert.False(blows.CanMeet(Own.Person!, enemy));
-        Assert.False(blows.CanMeet(friend, Own.Person!));
+        Assert.True(blows.CanHit(friend, enemy));
+        Assert.False(blows.CanHit(OwnSession.Person!, enemy));
+        Assert.False(blows.CanHit(friend, OwnSession.Person!));
 
         friend.Life = 1;
-        Town.Realm.Get<AttackAnswers>().Attack(Own.Person!, SkillInfo.Of(SkillDef.HEAL), rank: 1, friend, aim: friend.Place, motion: 0);
-        Town.Step(0.1);
+        GameInTown.Realm.Get<AttackAnswers>().Attack(OwnSession.Person!, SkillInfo.Of(SkillDef.HEAL), rank: 1, friend, aim: friend.Place, motion: 0);
+        GameInTown.Step(0.1);
         Assert.InRange(friend.Life, 0, 1);
 
         // Several attacks show only one message with the reason.
         AttackManager.IsPVP = true;
-        for (var attack = 0; attack < 2; attack++) Town.Until(() => AttackManager.ProcessAttack(enemy.Index, false, AttackManager.NoPoint));
-        Town.Step(0.5);
-        Assert.Single(Town.Look<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("neither harm nor help"));
+        for (var attack = 0; attack < 2; attack++) GameInTown.WaitUntil(() => AttackManager.ProcessAttack(enemy.Index, false, AttackManager.NoPoint));
+        GameInTown.Step(0.5);
+        Assert.Single(GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("neither harm nor help"));
     }
 }

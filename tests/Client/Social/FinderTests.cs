@@ -15,13 +15,13 @@ public sealed class FinderTests : IDisposable
 
     List<T> Shown<T>() where T : Element => [.. Game.Root.All<T>().Where(static row => row.IsOn)];
 
-    Sight PostAt(int place) => _game.Look(Shown<UIPartyFinderElement>()[place]);
+    Locator PostAt(int place) => _game.Locate(Shown<UIPartyFinderElement>()[place]);
 
     [Fact]
     public void An_application_is_accepted_unless_it_is_withdrawn()
     {
         var finder = _game.Open<UIPartyFinder>();
-        Assert.Equal("7", _game.Command("level 7").Look(finder.Find<Element>("_memberContent")).Texts.First());
+        Assert.Equal("7", _game.Command("level 7").Locate(finder.Find<Element>("_memberContent")).Texts.First());
         Assert.Equal(["7", "7", "7"], PostAt(0).Texts.Where(static text => int.TryParse(text, out _)));
 
         PostAt(0).Click("_button").Click("_cancelButton");
@@ -31,11 +31,11 @@ public sealed class FinderTests : IDisposable
         Assert.False(PartyManager.IsParty);
 
         PostAt(0).Click("_button");
-        _game.Until(static () => PartyManager.IsParty);
+        _game.WaitUntil(static () => PartyManager.IsParty);
         Assert.Equal(["Dunmere", "Harrow", "Odrec", TestGame.NAME], PartyManager.Members.Values.Select(static member => member.Name));
         Assert.Equal("Only your leader can put up a post.", finder.Text("_noneText"));
         // The party's post is gone, and the player cannot apply to the others.
-        Assert.Equal(4, _game.Look(Shown<UIPartyFinder>()[0]).Texts.Count(static text => text == "Already in a party"));
+        Assert.Equal(4, _game.Locate(Shown<UIPartyFinder>()[0]).Texts.Count(static text => text == "Already in a party"));
     }
 
     [Fact]
@@ -43,14 +43,14 @@ public sealed class FinderTests : IDisposable
     {
         _game.Open<UIPartyFinder>();
         PostAt(1).Click("_button");
-        Assert.False(_game.Look<UIFinderPassword>().Type("_inputField", "salt").Click("_button").Find<Button>("_button").Interactable);
+        Assert.False(_game.Locate<UIFinderPassword>().Type("_inputField", "salt").Click("_button").Find<Button>("_button").Interactable);
         Assert.Contains("password", _game.PopUp.Text);
 
         _game.Accept();
 
         PostAt(1).Click("_button");
-        _game.Look<UIFinderPassword>().Type("_inputField", "lantern").Click("_button");
-        _game.Until(static () => PartyManager.IsParty);
+        _game.Locate<UIFinderPassword>().Type("_inputField", "lantern").Click("_button");
+        _game.WaitUntil(static () => PartyManager.IsParty);
     }
 
     [Fact]
@@ -70,20 +70,20 @@ public sealed class FinderTests : IDisposable
         _game.Step(0.5);
         Assert.Equal(3, CountLevels());
 
-        int CountLevels() => _game.Look(own).Texts.Count(static text => text == "1");
+        int CountLevels() => _game.Locate(own).Texts.Count(static text => text == "1");
     }
 
     [Fact]
     public void A_post_brings_applicants_and_is_removed_when_the_party_is_complete()
     {
         var finder = _game.Open<UIPartyFinder>().Click("_noneRecruitButton");
-        var editor = _game.Look<UIPartyFinderRecruit>().Click("_zoneFilter");
-        var picker = _game.Look<UIPartyFinderRecruitPicker>().Click("_content/2").Click("_content/0");
+        var editor = _game.Locate<UIPartyFinderRecruit>().Click("_zoneFilter");
+        var picker = _game.Locate<UIPartyFinderRecruitPicker>().Click("_content/2").Click("_content/0");
         Assert.False(picker.Find<CheckBox>("_content/1").Interactable);
         Assert.Equal("Saltgate, Whitewake", editor.Text("_zoneFilter"));
 
         editor.Click("_classFilter");
-        _game.Look<UIPartyFinderRecruitPicker>().Click("_content/1").Click("_content/2").Click("_content/3");
+        _game.Locate<UIPartyFinderRecruitPicker>().Click("_content/1").Click("_content/2").Click("_content/3");
         editor.Find<DropDown>("_membersSelectField").Selected = 0;
 
         editor.Click("_usePasswordToggle").Type("_passwordInputField", "ab").Click("_postButton");
@@ -93,20 +93,20 @@ public sealed class FinderTests : IDisposable
         Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], _game.LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
         _game.Accept();
         finder.Click("_leaderRecruitButton");
-        Assert.Equal("abcd", _game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"));
+        Assert.Equal("abcd", _game.Locate<UIPartyFinderRecruit>().Text("_passwordInputField"));
         Assert.Equal("Knight, Archer, Spellblade", editor.Text("_classFilter"));
 
         // P closes the finder. The applicants icon stays.
-        _game.Strike(Key.P);
+        _game.PressKey(Key.P);
 
         var icon = _game.Find<UIPartyFinderButton>("UIPartyFinderButton");
-        _game.Until(() => icon.Count == 3);
+        _game.WaitUntil(() => icon.Count == 3);
         _game.Click(icon);
-        _game.Look<UIFinderApplicantWindow>().Click("_cancelButton");
+        _game.Locate<UIFinderApplicantWindow>().Click("_cancelButton");
         Assert.Equal(2, icon.Count);
         Assert.Equal(2, Shown<UIFinderApplicant>().Count);
 
-        _game.Look<UIFinderApplicantWindow>().Click("_acceptButton");
+        _game.Locate<UIFinderApplicantWindow>().Click("_acceptButton");
         Assert.Equal(2, PartyManager.Members.Count);
         Assert.False(icon.Visible);
         Assert.True(finder.Find<Button>("_noneRecruitButton").Visible);
@@ -122,7 +122,7 @@ public sealed class FinderTests : IDisposable
         game.Command("party 2").Open<UIPartyFinderRecruit>();
         game.Step(1);
         Assert.Equal(3, PartyManager.Members.Count);
-        Assert.Equal(5, game.Look<UIPartyFinderRecruit>().Find<DropDown>("_interestSelectField").Options.Count);
+        Assert.Equal(5, game.Locate<UIPartyFinderRecruit>().Find<DropDown>("_interestSelectField").Options.Count);
     }
 
     [Fact]
@@ -148,11 +148,11 @@ public sealed class FinderTests : IDisposable
     [InlineData(PARTY_FULL, 3, 3)]
     public void A_failed_response_unlocks_or_removes_the_row_and_shows_one_message(byte result, int times, int rows)
     {
-        _game.Unanswered.Add(PacketCode.FINDER_APPLICANT_RESPONSE);
+        _game.IgnoredCodes.Add(PacketCode.FINDER_APPLICANT_RESPONSE);
         _game.Command("applicants").Open<UIFinderApplicantWindow>().Click("_acceptButton");
         var id = BitConverter.ToUInt32(_game.LastBody(PacketCode.FINDER_APPLICANT_RESPONSE), 1);
         for (var i = 0; i < times; i++) _game.Receive(PacketCode.FINDER_APPLICANT_RESPONSE, packet => packet.AddUInt32(id).AddUInt8(result));
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
         Assert.Equal(rows, Shown<Button>().Count(static button => button.Icon == Icon.Check));
     }
 }

@@ -14,8 +14,8 @@ public sealed class FriendsTests : IDisposable
 
     void Enter(string button, string name)
     {
-        _game.Look<UISocial>().Click(button);
-        _game.Look<UISocialAdd>().Type("_addInput", name).Click("_addButton");
+        _game.Locate<UISocial>().Click(button);
+        _game.Locate<UISocialAdd>().Type("_addInput", name).Click("_addButton");
         _game.Step();
     }
 
@@ -25,26 +25,26 @@ public sealed class FriendsTests : IDisposable
     [Fact]
     public void Friends_requests_and_blocked_players_are_saved_and_blocked_players_are_muted()
     {
-        _game.Strike(Key.F);
+        _game.PressKey(Key.F);
         // The field removes characters that names cannot contain.
         Enter("AddFriend", "<sen ara>");
         _game.Accept();
-        _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
+        _game.Locate<UISocial>().Tab((int)SocialTab.Blocked);
         Enter("Block", "Corrin");
-        _game.Strike(Key.F);
+        _game.PressKey(Key.F);
 
         _game.Command("friend").Command("friend");
         _game.Click("UIIncomingFriendButton");
-        _game.Look<UISocial>().Click("Accept");
+        _game.Locate<UISocial>().Click("Accept");
         _game.Step();
         _game.Restart();
         Assert.Equal(["Senara", "Maedra"], Friends);
         Assert.Equal("Odrec", Assert.Single(Game.Root.GetBelow<UIIncomingList>()!.Models).Name);
-        Assert.DoesNotContain(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
+        Assert.DoesNotContain(_game.Command("gossip").Locate<UIChat>().Texts, static text => text.Contains("Corrin"));
 
         _game.Open<UISocial>().Tab((int)SocialTab.Blocked).Click("Unblock");
         _game.Accept();
-        Assert.Contains(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
+        Assert.Contains(_game.Command("gossip").Locate<UIChat>().Texts, static text => text.Contains("Corrin"));
     }
 
     [Fact]
@@ -53,10 +53,10 @@ public sealed class FriendsTests : IDisposable
         _game.Open<UISocial>();
         Enter("AddFriend", "Corrin");
         _game.Accept();
-        _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
+        _game.Locate<UISocial>().Tab((int)SocialTab.Blocked);
         Enter("Block", "Corrin");
         Assert.Empty(Friends);
-        _game.Look<UISocial>().Tab((int)SocialTab.Friends);
+        _game.Locate<UISocial>().Tab((int)SocialTab.Friends);
         Enter("AddFriend", "Corrin");
         Assert.Equal(["Corrin"], Friends);
         Assert.Empty(Game.Root.GetBelow<UIBlockedList>()!.Models);
@@ -70,7 +70,7 @@ public sealed class FriendsTests : IDisposable
         _game.Open<UISocial>().Click("AddFriend");
         Game.Input.Type(typed);
         _game.Step();
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal(staysOpen, TestGame.IsOpen<UISocialAdd>());
         Assert.True(TestGame.IsOpen<UISocial>());
     }
@@ -90,13 +90,13 @@ public sealed class FriendsTests : IDisposable
     public void An_unanswered_request_blocks_the_friend_list_for_five_seconds()
     {
         ReceiveFriend(1, "Senara", true, 0);
-        _game.Unanswered.Add(PacketCode.SOCIAL_FRIEND_ADD);
+        _game.IgnoredCodes.Add(PacketCode.SOCIAL_FRIEND_ADD);
         _game.Open<UISocial>();
         Enter("AddFriend", "Maedra");
         _game.Step(4);
-        Assert.Throws<VisitException>(() => _game.Look<UISocial>().Click("_whisperButton"));
+        Assert.Throws<GameDriverException>(() => _game.Locate<UISocial>().Click("_whisperButton"));
         _game.Step(1.1);
-        _game.Look<UISocial>().Click("_whisperButton");
+        _game.Locate<UISocial>().Click("_whisperButton");
     }
 
     [Theory]
@@ -108,14 +108,14 @@ public sealed class FriendsTests : IDisposable
         _game.Open<UISocial>().Click("_whisperButton");
         if (isClosed) _game.Accept();
         Game.Input.Type("low tide");
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         var said = _game.LastSent(PacketCode.TALK);
         Assert.Equal((byte)ChatType.Whisper, said.GetUInt8());
         Assert.Equal("Senara", said.GetString());
         Assert.Equal("low tide", said.GetString());
         _game.Step(0.2);
         Assert.False(Focus.IsTyping);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]

@@ -11,17 +11,17 @@ public sealed class FriendsTogetherTests : TwoPlayers
     public void A_player_becomes_a_friend_only_after_accepting_the_request()
     {
         Choose("Friend");
-        Assert.Empty(TestGame.Boxes);
-        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(Own.Character.Id).AddUInt8(NO));
+        Assert.Empty(TestGame.OpenPopUps);
+        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(OwnSession.Character.Id).AddUInt8(NO));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
-        Assert.Contains("Bertram does not want to be your friend just now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Bertram does not want to be your friend just now.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
 
-        Town.Open<UISocial>().Click("AddFriend");
-        Town.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
-        Town.Step();
+        GameInTown.Open<UISocial>().Click("AddFriend");
+        GameInTown.Locate<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        GameInTown.Step();
         Assert.False(Request.IsWaiting(Game.Root.GetBelow<UIFriendList>()!));
-        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(Own.Character.Id).AddUInt8(YES));
-        Assert.Equal("Bertram is on your list of friends now.", Town.PopUp.Text);
+        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(OwnSession.Character.Id).AddUInt8(YES));
+        Assert.Equal("Bertram is on your list of friends now.", GameInTown.PopUp.Text);
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
     }
 
@@ -29,16 +29,16 @@ public sealed class FriendsTogetherTests : TwoPlayers
     public void Friends_are_told_about_a_new_name_a_death_and_a_removal()
     {
         Other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));
-        Town.Click("UIIncomingFriendButton");
-        Town.Look<UISocial>().Click("Accept");
-        Town.Step();
+        GameInTown.Click("UIIncomingFriendButton");
+        GameInTown.Locate<UISocial>().Click("Accept");
+        GameInTown.Step();
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
         var added = Other.Last(PacketCode.SOCIAL_FRIEND_ADD);
-        Assert.True(added.Succeeded());
-        Assert.Equal(Own.Character.Id, added.GetUInt32());
+        Assert.True(added.GetSuccess());
+        Assert.Equal(OwnSession.Character.Id, added.GetUInt32());
 
         Other.Send(PacketCode.TALK, static packet => packet.AddUInt8((byte)ChatType.Whisper).AddString("Corva").AddString("ahoy"));
-        var whispers = Town.Step(0.5).Look<UIChat>().Tab((int)ChatType.Whisper);
+        var whispers = GameInTown.Step(0.5).Locate<UIChat>().Tab((int)ChatType.Whisper);
         Assert.Equal("Bertram", whispers.Text("_nameInput"));
         whispers.Click("UIChatMessage");
         Other.Session.Bags.Give(new Thing(Item.ChangeNameTicket()));
@@ -47,12 +47,12 @@ public sealed class FriendsTogetherTests : TwoPlayers
         Assert.Equal("Bertold", whispers.Text("_nameInput"));
         Assert.Equal("Bertold", whispers.Text("_selectedText"));
         Assert.Equal("[From <b>Bertold</b>] ahoy", Assert.Single(whispers.Texts, static text => text.Contains("ahoy")));
-        Assert.Contains("Bertram is called Bertold now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Bertram is called Bertold now.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
 
-        Town.Realm.World.Kill(Other.Session.Person!);
-        Assert.Contains("Bertold has fallen.", Town.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+        GameInTown.Realm.World.Kill(Other.Session.Person!);
+        Assert.Contains("Bertold has fallen.", GameInTown.Step(0.3).Locate<UIChat>().Tab((int)ChatType.System).Texts);
 
-        Other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(Own.Character.Id));
+        Other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(OwnSession.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
 
@@ -60,10 +60,10 @@ public sealed class FriendsTogetherTests : TwoPlayers
     public void Blocking_a_player_withdraws_the_friend_request()
     {
         Choose("Friend");
-        Town.Open<UISocial>().Tab((int)SocialTab.Blocked).Click("Block");
-        Town.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
-        Town.Step();
-        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(Own.Character.Id).AddUInt8(YES));
+        GameInTown.Open<UISocial>().Tab((int)SocialTab.Blocked).Click("Block");
+        GameInTown.Locate<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        GameInTown.Step();
+        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(OwnSession.Character.Id).AddUInt8(YES));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
 }

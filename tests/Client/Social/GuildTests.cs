@@ -18,7 +18,7 @@ public sealed class GuildTests : IDisposable
 
     static WorldPlayer Me => ViewportManager.Me!;
 
-    Sight Window => _game.Look<UIGuild>();
+    Locator Window => _game.Locate<UIGuild>();
     Rows<GuildMember> Members => Window.Find<Rows<GuildMember>>("_members");
     Guild OwnGuild => _game.Realm.Get<Guilds>().Of(_game.Player)!;
 
@@ -35,14 +35,14 @@ public sealed class GuildTests : IDisposable
     }
 
     /// <summary>Opens the window that creates a guild.</summary>
-    Sight OpenForm()
+    Locator OpenForm()
     {
         _game.TalkTo(CLERK);
-        _game.Look<UIGuildView>().Click("_createButton");
-        return _game.Look<UIGuildCreate>();
+        _game.Locate<UIGuildView>().Click("_createButton");
+        return _game.Locate<UIGuildCreate>();
     }
 
-    void AssertRefused(Sight form, string reason)
+    void AssertRefused(Locator form, string reason)
     {
         form.Click("_createButton");
         Assert.StartsWith(reason, _game.PopUp.Text);
@@ -80,34 +80,34 @@ public sealed class GuildTests : IDisposable
         name.Text = "Gulls";
         name.TakeFocus();
         // The first Enter opens a question. The second one comes too soon to answer it.
-        _game.Strike(Key.Enter);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(TestGame.IsOpen<UIGuildCreate>());
         _game.Step(0.5);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         _game.Step();
         Assert.False(TestGame.IsOpen<UIGuildCreate>());
         Assert.Equal(1, _game.CountSent(PacketCode.CLOSE_INTERFACE));
 
         _game.Restart();
-        Assert.Equal("<Gulls>", Me.Plate!.Guild);
+        Assert.Equal("<Gulls>", Me.NamePlate!.Guild);
         Assert.True(GuildManager.IsGuildMaster());
 
         // A diagonal, without the field that was erased.
-        byte[] emblem = [.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static field => (byte)(field % 9 == 0 && field != 9 ? 4 : 0))];
-        Assert.Same(GuildEmblemColor.CreateEmblemSprite(emblem), Me.Plate.GuildInfo!.EmblemSprite);
+        byte[] emblem = [.. Enumerable.Range(0, GuildEmblemColor.PIXEL_COUNT).Select(static field => (byte)(field % 9 == 0 && field != 9 ? 4 : 0))];
+        Assert.Same(GuildEmblemColor.CreateEmblemSprite(emblem), Me.NamePlate.GuildInfo!.EmblemSprite);
     }
 
     [Fact]
     public void Without_a_guild_the_window_stays_closed_and_one_message_says_why()
     {
-        _game.Strike(Key.G);
+        _game.PressKey(Key.G);
         UIWindow.GetWindow<UIGuild>()!.Show();
         Assert.StartsWith("You are not in a guild yet.", _game.PopUp.Text);
         _game.Accept();
         Assert.False(TestGame.IsOpen<UIGuild>());
         Assert.False(MenuTile.Of(MenuEntry.Guild)!.IsOpen);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Empty(TestGame.OpenPopUps);
     }
 
     [Fact]
@@ -116,25 +116,25 @@ public sealed class GuildTests : IDisposable
         _game.Command("found").Open<UIGuild>();
         Assert.Equal("Members 9", Window.Text("_membersText"));
         var pell = ChooseInMenu("Pell", "Guild");
-        Assert.StartsWith("<Saltborn", pell.Plate!.Guild);
+        Assert.StartsWith("<Saltborn", pell.NamePlate!.Guild);
         Assert.Equal("Members 10", Window.Text("_membersText"));
 
         Window.Tab(1);
         Assert.False(Window.Find<Button>("_memberKickButton").Interactable);
         SelectMember("Pell");
         Window.Click("_memberRankButton");
-        _game.Look<UIGuildRank>().Click("_confirmButton");
+        _game.Locate<UIGuildRank>().Click("_confirmButton");
         Assert.Equal(0, _game.CountSent(PacketCode.GUILD_POSITION));
         Window.Click("_memberRankButton");
         _game.Click(_game.Find<Rows<byte>>("UIGuildRank/_ranks").RowAt(0));
-        _game.Look<UIGuildRank>().Click("_confirmButton");
+        _game.Locate<UIGuildRank>().Click("_confirmButton");
         Assert.Equal(GuildRankingType.ASSISTANT, pell.GuildRanking);
         Assert.Equal(GuildRankingType.ASSISTANT, Members.Selected!.Ranking);
 
         Window.Click("_memberKickButton");
         Members.Select(Members.Models[1].Id);
         _game.Accept();
-        Assert.Equal("", pell.Plate.Guild);
+        Assert.Equal("", pell.NamePlate.Guild);
         Assert.Equal(9, Members.Count);
         Assert.DoesNotContain(OwnGuild.Members, static member => member.Name == "Pell");
     }
@@ -143,15 +143,15 @@ public sealed class GuildTests : IDisposable
     public void A_reader_of_the_guild_list_is_invited_and_as_a_member_can_only_leave()
     {
         _game.TalkTo(CLERK);
-        _game.Look<UIGuildView>().Click("_listButton");
-        var list = _game.Look<UIGuildList>();
+        _game.Locate<UIGuildView>().Click("_listButton");
+        var list = _game.Locate<UIGuildList>();
         Assert.Equal(2, list.Find<Pager>("_page").Pages);
         list.Type("_inputField", "claw").Click("_searchButton");
         Assert.Equal("Red Claws", Assert.Single(list.Find<Rows<UIGuildList.Guild>>("_guilds").Models).Name);
         UIWindow.GetWindow<UIGuildList>()!.Hide();
-        _game.Until(TestGame.IsOpen<UIPlayerRequest>, 5);
-        _game.Look<UIPlayerRequest>().Click("_acceptButton");
-        Assert.Equal("<Keelwardens - Dry Fleet>", Me.Plate!.Guild);
+        _game.WaitUntil(TestGame.IsOpen<UIPlayerRequest>, 5);
+        _game.Locate<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Equal("<Keelwardens - Dry Fleet>", Me.NamePlate!.Guild);
         Assert.True(GuildManager.IsGuildMember());
 
         _game.Open<UIGuild>();
@@ -164,7 +164,7 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
         Window.Click("_leaveButton");
         _game.Accept();
-        Assert.Equal("", Me.Plate.Guild);
+        Assert.Equal("", Me.NamePlate.Guild);
         Assert.False(GuildManager.IsInGuild());
     }
 
@@ -172,8 +172,8 @@ public sealed class GuildTests : IDisposable
     public void The_open_guild_list_shows_a_newly_founded_guild()
     {
         _game.TalkTo(CLERK);
-        _game.Look<UIGuildView>().Click("_listButton");
-        var list = _game.Look<UIGuildList>().Type("_inputField", "Saltborn").Click("_searchButton");
+        _game.Locate<UIGuildView>().Click("_listButton");
+        var list = _game.Locate<UIGuildList>().Type("_inputField", "Saltborn").Click("_searchButton");
         _game.Command("found").Step();
         Assert.Equal("Saltborn", Assert.Single(list.Find<Rows<UIGuildList.Guild>>("_guilds").Models).Name);
     }
@@ -184,7 +184,7 @@ public sealed class GuildTests : IDisposable
         _game.Command("guild").Command("found");
         var messages = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => messages.Add(ChatManager.Instance.FindMessage(id)!.Message));
-        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.Locate<UIPlayerRequest>().Click("_acceptButton");
         _game.Step(0.5);
         Assert.Equal("You are in a guild already.", Assert.Single(messages));
         Assert.Equal("Saltborn", OwnGuild.Name);
@@ -193,7 +193,7 @@ public sealed class GuildTests : IDisposable
     [Fact]
     public void Alliances_and_hostilities_can_end_and_a_disbanded_guild_is_removed_everywhere()
     {
-        _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.Command("found").Command("alliance north").Locate<UIPlayerRequest>().Click("_acceptButton");
         ChooseInMenu("Senara", "Hostility");
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
         // The player's guild, the ally that it was founded with, and the North Star.
@@ -205,7 +205,7 @@ public sealed class GuildTests : IDisposable
         Assert.Equal(2, allies.Count);
         Window.Click("_allianceDisbandButton");
         Assert.Equal(0, allies.Count);
-        Assert.Equal("<Saltborn>", Me.Plate!.Guild);
+        Assert.Equal("<Saltborn>", Me.NamePlate!.Guild);
 
         var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
         // Ends the hostility with the first guild in the list, which was there from the start.
@@ -218,7 +218,7 @@ public sealed class GuildTests : IDisposable
         var id = GuildManager.ID;
         Window.Tab(0).Click("_disbandButton");
         _game.Accept();
-        Assert.Equal("", Me.Plate.Guild);
+        Assert.Equal("", Me.NamePlate.Guild);
         Assert.False(GuildManager.IsGuild(id));
         Assert.All(_game.Realm.Get<Guilds>().All, static guild => Assert.Empty(guild.Hostiles));
     }
@@ -229,8 +229,8 @@ public sealed class GuildTests : IDisposable
         _game.Command("found");
         _game.Realm.Get<Guilds>().LeaveAlliance(OwnGuild);
         ChooseInMenu("Pell", "Guild");
-        _game.Until(TestGame.IsOpen<UIPlayerRequest>, 8);
-        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.WaitUntil(TestGame.IsOpen<UIPlayerRequest>, 8);
+        _game.Locate<UIPlayerRequest>().Click("_acceptButton");
         Assert.Equal(GuildManager.ID, GuildManager.AllianceID);
     }
 
@@ -256,8 +256,8 @@ public sealed class GuildTests : IDisposable
 
         _game.Command("found").Open<UIGuild>().Click("_announcementButton");
         _game.Find<TextField>("_announcementInput").Text = "";
-        _game.Look<UIGuildAnnouncementEditor>().Type("_announcementInput", TEXT).Click("_confirmButton");
-        var banner = _game.Look<UIGuildAnnouncement>();
+        _game.Locate<UIGuildAnnouncementEditor>().Type("_announcementInput", TEXT).Click("_confirmButton");
+        var banner = _game.Locate<UIGuildAnnouncement>();
         Assert.Equal(TEXT, Window.Text("_announcement"));
         Assert.Equal(TEXT, banner.Text("_text"));
         Assert.True(banner.IsShown);
@@ -269,33 +269,33 @@ public sealed class GuildTests : IDisposable
     [Fact]
     public void The_data_of_a_guild_is_requested_once_and_its_first_emblem_stays()
     {
-        _game.Unanswered.Add(PacketCode.GUILD_INFO);
+        _game.IgnoredCodes.Add(PacketCode.GUILD_INFO);
         _game.Sent.Clear();
         foreach (var index in (uint[])[UserManager.Index, 77])
             _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
                 packet.AddUInt32(index).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(91));
         Assert.Equal(1, _game.CountSent(PacketCode.GUILD_INFO));
-        Assert.Equal("", Me.Plate!.Guild);
+        Assert.Equal("", Me.NamePlate!.Guild);
         Assert.Equal(90u, GuildManager.GuildId);
         Assert.Equal(91u, GuildManager.AllianceID);
 
         foreach (var (name, color) in ((string, byte)[])[("One", 4), ("Two", 5)])
             _game.Receive(PacketCode.GUILD_INFO, packet => packet.AddUInt8(0).AddUInt32(90).AddString(name).AddArray([color, .. new byte[63]]));
-        Assert.Equal("<Two - Coast>", Me.Plate.Guild);
+        Assert.Equal("<Two - Coast>", Me.NamePlate.Guild);
         Assert.Same(GuildEmblemColor.CreateEmblemSprite([4, .. new byte[63]]), GuildManager.GetGuildInfo()!.EmblemSprite);
 
         _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(EXPELLED));
-        Assert.Equal("", Me.Plate.Guild);
+        Assert.Equal("", Me.NamePlate.Guild);
         Assert.Equal(0u, GuildManager.ID);
     }
 
     [Fact]
     public void Missing_guild_data_is_requested_again_after_a_reconnect()
     {
-        _game.Unanswered.Add(PacketCode.GUILD_INFO);
+        _game.IgnoredCodes.Add(PacketCode.GUILD_INFO);
         Meet();
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         _game.Sent.Clear();
         Meet();
         Assert.Equal(1, _game.CountSent(PacketCode.GUILD_INFO));
@@ -308,7 +308,7 @@ public sealed class GuildTests : IDisposable
     public void A_list_for_another_tab_is_ignored_and_long_names_do_not_widen_windows()
     {
         var name = string.Concat(Enumerable.Repeat("<size=900%>W<br>\n", 80));
-        _game.Unanswered.Add(PacketCode.GUILD_DATA);
+        _game.IgnoredCodes.Add(PacketCode.GUILD_DATA);
         _game.Command("found").Open<UIGuild>();
         ReceiveMember();
         Assert.Equal(0, Members.Count);
@@ -320,7 +320,7 @@ public sealed class GuildTests : IDisposable
         // Rows have this height and at most this width with any name, and the request has at most four lines.
         Assert.Equal(54, Members.RowAt(0).Extent.Y);
         Assert.True(Members.RowAt(0).Extent.X < 360);
-        Assert.True(_game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
+        Assert.True(_game.Locate<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
 
         void ReceiveMember() => _game.Receive(PacketCode.GUILD_MEMBERS, packet =>
             packet.AddUInt8(200).AddUInt32(5).AddString(name).AddClass(Me.ClassData).AddUInt8(4).AddUInt16(0xFFFF).AddInt32(int.MaxValue));
@@ -333,31 +333,31 @@ public sealed class GuildTests : IDisposable
         var score = OwnGuild.Score;
         ChooseInMenu("Tolvar", "GuildWar");
         _game.Click(_game.Find<Rows<byte>>("UIGuildWarSelector/_kinds").RowAt(1));
-        _game.Look<UIGuildWarSelector>().Click("_okButton");
-        _game.Until(static () => GuildManager.EnemyName == "Red Claws");
-        _game.Until(static () => GuildManager.Score + GuildManager.EnemyScore > 0);
-        Assert.Contains($"Red Claws</color>: {GuildManager.EnemyScore}", _game.Look("UIUpperTimer").Text("_descriptionText"));
+        _game.Locate<UIGuildWarSelector>().Click("_okButton");
+        _game.WaitUntil(static () => GuildManager.EnemyName == "Red Claws");
+        _game.WaitUntil(static () => GuildManager.Score + GuildManager.EnemyScore > 0);
+        Assert.Contains($"Red Claws</color>: {GuildManager.EnemyScore}", _game.Locate("UIUpperTimer").Text("_descriptionText"));
 
         while (!TestGame.IsOpen<UIPVPMessage>())
         {
-            var enemies = _game.Realm.Get<Ring>().Bout!.Fighters.Where(static fighter => fighter.Side == 1);
+            var enemies = _game.Realm.Get<Arena>().Bout!.Fighters.Where(static fighter => fighter.Side == 1);
             foreach (var enemy in enemies) _game.Realm.World.Kill(enemy.Person!);
             _game.Step(0.5);
         }
-        Assert.Equal("Victory", _game.Look<UIPVPMessage>().Text("_word"));
+        Assert.Equal("Victory", _game.Locate<UIPVPMessage>().Text("_word"));
         Assert.True(OwnGuild.Score > score);
 
-        _game.Until(() => _game.Player.Person?.Map.Number == World.TOWN);
+        _game.WaitUntil(() => _game.Player.Person?.Map.Number == World.TOWN);
     }
 
     [Fact]
     public void A_war_that_only_ends_by_time_mentions_no_winning_score()
     {
-        _game.Command("found").Command("war 3").Look<UIGuildWarRequest>().Click("_acceptButton");
-        _game.AwaitMap(Grounds.DRY_DOCK);
-        _game.Realm.World.Kill(_game.Realm.Get<Ring>().Bout!.Fighters.First(static fighter => fighter.Side == 1).Person!);
+        _game.Command("found").Command("war 3").Locate<UIGuildWarRequest>().Click("_acceptButton");
+        _game.AwaitMap(EventMaps.DRY_DOCK);
+        _game.Realm.World.Kill(_game.Realm.Get<Arena>().Bout!.Fighters.First(static fighter => fighter.Side == 1).Person!);
         _game.Step(4);
-        Assert.DoesNotContain(_game.Look<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("points win"));
+        Assert.DoesNotContain(_game.Locate<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("points win"));
     }
 
     [Fact]
@@ -371,8 +371,8 @@ public sealed class GuildTests : IDisposable
     }
 
     [Theory]
-    [InlineData("siege", Grounds.CROWN_ATOLL)]
-    [InlineData("beacons", Grounds.FIVE_BEACONS)]
+    [InlineData("siege", EventMaps.CROWN_ATOLL)]
+    [InlineData("beacons", EventMaps.FIVE_BEACONS)]
     public void A_guild_that_fights_in_an_event_cannot_be_disbanded(string name, ushort ground)
     {
         _game.Command($"event {name}");
@@ -391,10 +391,10 @@ public sealed class GuildTests : IDisposable
         ReceiveGuild(UserManager.Index, 90);
         ReceiveGuild(neighbour.Index, 91);
         var ally = ViewportManager.FindPlayer(neighbour.Index)!;
-        Assert.True(WorldQuestions.IsGuildFriend(ally));
+        Assert.True(WorldCallbacks.IsGuildFriend(ally));
 
         _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(EXPELLED));
-        Assert.False(WorldQuestions.IsGuildFriend(ally));
+        Assert.False(WorldCallbacks.IsGuildFriend(ally));
 
         void ReceiveGuild(uint index, uint guild) => _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
             packet.AddUInt32(index).AddUInt8(0).AddUInt32(guild).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(90));
@@ -407,6 +407,6 @@ public sealed class GuildTests : IDisposable
         disband.Click();
         disband.Click();
         _game.Step(0.5);
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
     }
 }

@@ -18,76 +18,76 @@ public sealed class GuildTogetherTests : TwoPlayers
     [Fact]
     public void An_invitation_to_a_guild_can_be_refused_or_accepted()
     {
-        Town.Command("found");
+        GameInTown.Command("found");
         Choose("Guild");
         Answer(PacketCode.GUILD_JOIN_ANSWER, NO);
-        Assert.Equal("Your invitation was refused.", Town.PopUp.Text);
-        Town.Accept();
+        Assert.Equal("Your invitation was refused.", GameInTown.PopUp.Text);
+        GameInTown.Accept();
 
         Choose("Guild");
         Answer(PacketCode.GUILD_JOIN_ANSWER, YES);
         Assert.Equal("Bertram has joined Saltborn.", LastMessage());
-        Assert.Contains("Bertram", Town.Open<UIGuild>().Tab(1).Texts);
+        Assert.Contains("Bertram", GameInTown.Open<UIGuild>().Tab(1).Texts);
     }
 
     [Fact]
     public void The_guild_is_told_who_left_and_an_expelled_member_who_expelled_them()
     {
-        var guilds = Town.Realm.Get<Guilds>();
-        var guild = guilds.Provide(Own);
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        var guild = guilds.GetOrCreate(OwnSession);
         guilds.Join(guild, Other.Session.Person!);
         Other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(Other.Session.Character.Id));
-        Assert.Contains("Bertram has left Saltborn.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Bertram has left Saltborn.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
 
         guilds.Join(guild, Other.Session.Person!);
         OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Other.Session.Character.Id).Send();
-        Town.Step();
+        GameInTown.Step();
         Assert.Equal("Corva has expelled you from Saltborn.", LastMessage());
     }
 
     [Fact]
     public void The_open_member_list_shows_who_has_gone_offline()
     {
-        var guilds = Town.Realm.Get<Guilds>();
-        guilds.Join(guilds.Provide(Own), Other.Session.Person!);
-        Town.Step(0.5);
-        var members = Town.Open<UIGuild>().Tab(1).Find<Rows<GuildMember>>("_members");
-        Town.Step();
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        guilds.Join(guilds.GetOrCreate(OwnSession), Other.Session.Person!);
+        GameInTown.Step(0.5);
+        var members = GameInTown.Open<UIGuild>().Tab(1).Find<Rows<GuildMember>>("_members");
+        GameInTown.Step();
         Assert.True(members.Models.Single(static member => member.Name == "Bertram").Online);
-        Town.Realm.Leave(Other.Session);
-        Town.Step(1);
+        GameInTown.Realm.Leave(Other.Session);
+        GameInTown.Step(1);
         Assert.False(members.Models.Single(static member => member.Name == "Bertram").Online);
     }
 
     [Fact]
     public void The_open_enemy_list_shows_the_beginning_and_end_of_a_hostility()
     {
-        var guilds = Town.Realm.Get<Guilds>();
-        var own = guilds.Provide(Own);
-        var theirs = guilds.Provide(Other.Session);
-        Town.Step(0.5);
-        var enemies = Town.Open<UIGuild>().Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
-        Town.Step();
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        var own = guilds.GetOrCreate(OwnSession);
+        var theirs = guilds.GetOrCreate(Other.Session);
+        GameInTown.Step(0.5);
+        var enemies = GameInTown.Open<UIGuild>().Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        GameInTown.Step();
         Choose("Hostility");
         Answer(PacketCode.GUILD_HOSTILE_ANSWER, YES);
         Assert.Equal(theirs.Name, Assert.Single(enemies.Models).Name);
 
         Other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
         Assert.Empty(enemies.Models);
-        Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
     [Fact]
     public void The_master_is_offered_an_alliance_even_if_an_assistant_invited_the_third_member()
     {
-        var world = Town.Realm.World;
-        var guilds = Town.Realm.Get<Guilds>();
-        guilds.Join(guilds.Found(Other.Session.Person!, "Netters", []), Own.Person!, GuildRankingType.ASSISTANT);
-        var recruit = world.People.First(person => guilds.Of(person) is null);
-        world.Put(Own.Person!, recruit.Place);
+        var world = GameInTown.Realm.World;
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        guilds.Join(guilds.Create(Other.Session.Person!, "Netters", []), OwnSession.Person!, GuildRankingType.ASSISTANT);
+        var recruit = world.SimulatedPlayers.First(person => guilds.Of(person) is null);
+        world.Teleport(OwnSession.Person!, recruit.Place);
         OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(recruit.Index).Send();
-        Town.Step(8);
-        Assert.Equal(3, guilds.Of(Own)!.Members.Count);
+        GameInTown.Step(8);
+        Assert.Equal(3, guilds.Of(OwnSession)!.Members.Count);
         // Throws if no offer was sent.
         Other.Last(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER);
     }

@@ -17,18 +17,18 @@ public sealed class MailTests : IDisposable
     Bags Bags => _game.Player.Bags;
     static UIMailbox Mailbox => Game.Root.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
 
-    Sight Open(SocialTab tab) => _game.Open<UISocial>().Tab((int)tab);
+    Locator Open(SocialTab tab) => _game.Open<UISocial>().Tab((int)tab);
 
-    Sight Read(int place)
+    Locator Read(int place)
     {
-        _game.Click(Mailbox.Node.GetBelow<LongList<MailModel>>()!.RowAt(place)!.Node.GetBelow<Entry>()!);
-        return _game.Look<UIMailRead>();
+        _game.Click(Mailbox.Node.GetBelow<VirtualList<MailModel>>()!.RowAt(place)!.Node.GetBelow<ListEntry>()!);
+        return _game.Locate<UIMailRead>();
     }
 
     void Write(string to, string subject, string message)
     {
         Open(SocialTab.Mail).Click("_mailboxes0/Write");
-        _game.Look<UIMailWrite>().Type("_toInput", to).Type("_subjectInput", subject).Type("_messageInput", message).Click("_sendButton");
+        _game.Locate<UIMailWrite>().Type("_toInput", to).Type("_subjectInput", subject).Type("_messageInput", message).Click("_sendButton");
     }
 
     [Fact]
@@ -81,7 +81,7 @@ public sealed class MailTests : IDisposable
         _game.Player.Server.IsSilent = true;
         var letter = Read(0);
         Assert.True(letter.IsShown);
-        _game.CutLink();
+        _game.CutConnection();
         _game.Step(1);
         Assert.False(letter.IsShown);
     }
@@ -94,12 +94,12 @@ public sealed class MailTests : IDisposable
         Read(0);
         _game.Step(0.5);
         UIWindow.GetWindow<UISocial>()!.Hide();
-        _game.Unanswered.Add(PacketCode.MAIL_LIST);
+        _game.IgnoredCodes.Add(PacketCode.MAIL_LIST);
         Open(SocialTab.Mail);
         Assert.Empty(Mailbox.Models);
-        _game.CutLink();
-        _game.Unanswered.Clear();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.IgnoredCodes.Clear();
+        _game.AwaitReconnect();
         _game.Step(1);
         Assert.NotEmpty(Mailbox.Models);
     }
@@ -107,11 +107,11 @@ public sealed class MailTests : IDisposable
     [Fact]
     public void Missing_letters_are_requested_again_when_their_tab_is_selected()
     {
-        _game.Unanswered.Add(PacketCode.MAIL_LIST);
+        _game.IgnoredCodes.Add(PacketCode.MAIL_LIST);
         var window = Open(SocialTab.Mail);
         // The request times out after 15 seconds.
         _game.Step(16);
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
         window.Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
         _game.Step(0.5);
         Assert.NotEmpty(Mailbox.Models);
@@ -123,7 +123,7 @@ public sealed class MailTests : IDisposable
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));
         while (Bags.Give(new Thing(SWORD))) { }
         _game.Click("UIMailNotification");
-        _game.Look<UISocial>();
+        _game.Locate<UISocial>();
         var letter = Read(0).Click("Attachment");
         _game.Step();
         Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
@@ -153,7 +153,7 @@ public sealed class MailTests : IDisposable
         var window = Open(SocialTab.Mail).Click("_mailboxes0/_selectAllButton").Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Step();
-        Assert.Single(TestGame.Boxes);
+        Assert.Single(TestGame.OpenPopUps);
         _game.Accept();
         Assert.Equal(2, Mailbox.Models.Count);
 
@@ -162,15 +162,15 @@ public sealed class MailTests : IDisposable
         window.Click("_mailboxes0/_selectAllButton").Click("_mailboxes0/_mailCollectButton");
         _game.Accept();
         _game.Step(0.5);
-        Assert.Contains("You have received", _game.Look<UiGenericWindowReward>().Texts);
-        _game.Strike(Key.Escape);
+        Assert.Contains("You have received", _game.Locate<UiGenericWindowReward>().Texts);
+        _game.PressKey(Key.Escape);
         Assert.Equal(["Tar"], Mailbox.Models.Where(static mail => !mail.IsRead).Select(static mail => $"{mail.Subject}"));
         window.Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Restart();
         Open(SocialTab.Mail);
         _game.Step(0.5);
-        Assert.True(Mailbox.IsListed);
+        Assert.True(Mailbox.IsLoaded);
         Assert.Empty(Mailbox.Models);
         Assert.Equal(coins + 12_000, _game.Player.Purse.Coins);
     }
@@ -199,7 +199,7 @@ public sealed class MailTests : IDisposable
         // The link opens the page of an update, and the game quits.
         Read(1).Click("_urlButton");
         _game.Accept();
-        Assert.Single(_game.Pages);
+        Assert.Single(_game.OpenedUrls);
         Assert.True(Game.WantsToQuit);
     }
 
@@ -209,12 +209,12 @@ public sealed class MailTests : IDisposable
         _game.Command("mail");
         Open(SocialTab.SystemMail);
         Read(0).Click("_couponButton");
-        Assert.Contains("€ 4.49", _game.Step(0.5).Look<UIPayment>().Text("_packages"));
-        _game.Strike(Key.Escape);
+        Assert.Contains("€ 4.49", _game.Step(0.5).Locate<UIPayment>().Text("_packages"));
+        _game.PressKey(Key.Escape);
 
         Channels.OpenMail.Invoke(Mailbox.Models[^1].Id);
-        _game.Look<UIMailRead>().Click("_shopButton");
-        Assert.True(_game.Look<UIInGameShop>().IsShown);
+        _game.Locate<UIMailRead>().Click("_shopButton");
+        Assert.True(_game.Locate<UIInGameShop>().IsShown);
     }
 
     [Fact]
@@ -245,9 +245,9 @@ public sealed class MailTests : IDisposable
 
         Open(SocialTab.Mail);
         Read(0).Click("_answerButton");
-        _game.Look<UIMailWrite>().Type("_messageInput", "Two jars");
-        _game.Look<UISocial>().Click("_mailboxes0/Write");
-        _game.Look<UIMailWrite>().Type("_toInput", "Corrin").Type("_subjectInput", "Oil").Click("_sendButton");
+        _game.Locate<UIMailWrite>().Type("_messageInput", "Two jars");
+        _game.Locate<UISocial>().Click("_mailboxes0/Write");
+        _game.Locate<UIMailWrite>().Type("_toInput", "Corrin").Type("_subjectInput", "Oil").Click("_sendButton");
         _game.Accept();
         var sent = _game.LastSent(PacketCode.MAIL_SEND);
         Assert.Equal("Corrin", sent.GetString());
@@ -267,13 +267,13 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("There is nobody by this name to write to.", _game.PopUp.Text);
         _game.Accept();
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal("Do you want to throw this letter away?", _game.PopUp.Text);
         _game.Cancel();
-        Assert.Equal("Two jars", _game.Look<UIMailWrite>().Text("_messageInput"));
+        Assert.Equal("Two jars", _game.Locate<UIMailWrite>().Text("_messageInput"));
 
         Read(0).Click("_answerButton");
-        _game.Look<UIMailWrite>().Click("_sendButton");
+        _game.Locate<UIMailWrite>().Click("_sendButton");
         _game.Accept();
         var sent = _game.LastSent(PacketCode.MAIL_SEND);
         Assert.Equal("Maedra", sent.GetString());

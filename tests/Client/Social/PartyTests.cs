@@ -17,7 +17,7 @@ public sealed class PartyTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Frame => _game.Look<UIParty>();
+    Locator Frame => _game.Locate<UIParty>();
     Person Me => _game.Player.Person!;
 
     Person Find(string name) => _game.Realm.World.Find(name)!;
@@ -25,7 +25,7 @@ public sealed class PartyTests : IDisposable
     /// <summary>Adds a simulated player to the party.</summary>
     Person AddToParty(string name)
     {
-        _game.Realm.Get<PartyAnswers>().Take(_game.Player, Find(name));
+        _game.Realm.Get<PartyAnswers>().AddMember(_game.Player, Find(name));
         _game.Step();
         return Find(name);
     }
@@ -34,30 +34,30 @@ public sealed class PartyTests : IDisposable
         _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(members, member => packet.AddUInt8(member.Id)
             .AddBool(member.Index == UserManager.Index).AddBool(member.IsLeader).AddBool(true).AddUInt32(member.Index).AddString($"<b>{member.Id}")));
 
-    Sight RowAt(int place) => _game.Look(Frame.Shown<UIPartyMember>()[place]);
+    Locator RowAt(int place) => _game.Locate(Frame.Shown<UIPartyMember>()[place]);
 
     /// <summary>Opens the menu of a row, and returns the names of its entries.</summary>
     string OpenMenu(int place)
     {
         RowAt(place).Click("_buttonArrow");
-        return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
+        return string.Join(' ', _game.Locate("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
     /// <summary>Stops a simulated player from acting.</summary>
-    static void Freeze(Person person) => person.Next = double.MaxValue;
+    static void Freeze(Person person) => person.NextActionTime = double.MaxValue;
 
     /// <summary>Moves a friend between the camera and another being. Returns a point where a click hits both.</summary>
     Vector3 PutInFront(Being other, Person friend)
     {
-        _game.Realm.World.Put(Me, other.Place + new Vector2(2, 0));
+        _game.Realm.World.Teleport(Me, other.Place + new Vector2(2, 0));
         _game.Step(1);
         var place = ViewportManager.FindUnit(other.Index)!.Position;
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
         Freeze(friend);
-        _game.Realm.World.Put(friend, other.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
+        _game.Realm.World.Teleport(friend, other.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
         _game.Step(1);
         place += 0.6f * Vector3.UnitY;
-        var first = Picking.Cast(Camera.Main.RayThrough(Camera.Main.ToPicture(place).AsVector2()))?.Collider;
+        var first = Picking.Raycast(Camera.Main.RayThrough(Camera.Main.WorldToPixels(place).AsVector2()))?.Collider;
         Assert.Equal(friend.Index, first?.Node.Get<WorldObjectCollider>()?.Owner.ID);
         return place;
     }
@@ -69,10 +69,10 @@ public sealed class PartyTests : IDisposable
         Freeze(friend);
         _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
         Assert.Equal(friend.Index, ViewportManager.Target);
-        _game.Realm.World.Put(friend, Me.Place + new Vector2(0, -80));
+        _game.Realm.World.Teleport(friend, Me.Place + new Vector2(0, -80));
         _game.Step(1);
         _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
-        Assert.Contains($"{Phrase.WalkCloser}", _game.Look("UIEventMessage").Texts);
+        Assert.Contains($"{Phrase.WalkCloser}", _game.Locate("UIEventMessage").Texts);
     }
 
     [Fact]
@@ -93,12 +93,12 @@ public sealed class PartyTests : IDisposable
 
         var friend = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
-        _game.Until(() => friend.Map == Me.Map);
+        _game.WaitUntil(() => friend.Map == Me.Map);
         var world = _game.Realm.World;
         Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Me.Map, new("", Me.Place, 0, 0), GUARD, WorldObjectType.NPC)
             : new Person(world.NextIndex(), Me.Map, Me.Place, 0, "Tolvar", friend.ClassData, []);
         // Otherwise the realm would hide this Tolvar, because there is another one in town.
-        behind.IsBusy = true;
+        behind.IsControlled = true;
         AttackManager.IsPVP = true;
         world.Spawn(behind);
         var place = PutInFront(behind, friend);
@@ -116,9 +116,9 @@ public sealed class PartyTests : IDisposable
     {
         AddToParty("Maedra");
         var armor = Spot.Worn(EquipmentType.ARMOR);
-        _game.Player.Bags.Change(armor, _game.Player.Bags[armor]! with { Excellent = 0b111111 });
+        _game.Player.Bags.Replace(armor, _game.Player.Bags[armor]! with { Excellent = 0b111111 });
         _game.Step(2);
-        Assert.True(Sheet.Most(Me, Sheet.MANA) > Sheet.Mana(Me.Level));
+        Assert.True(CharacterSheet.MaxOf(Me, CharacterSheet.MANA) > CharacterSheet.Mana(Me.Level));
         Assert.Equal(100, PartyManager.FindMember(Me.Index)!.MP);
     }
 
@@ -129,7 +129,7 @@ public sealed class PartyTests : IDisposable
     {
         var friend = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
-        _game.Until(() => friend.Map == Me.Map);
+        _game.WaitUntil(() => friend.Map == Me.Map);
         _game.Command($"skill {SkillDef.HEAL}");
         SkillManager.SelectSkill(SkillDef.HEAL);
         ViewportManager.Target = friend.Index;
@@ -150,18 +150,18 @@ public sealed class PartyTests : IDisposable
         _game.Click("ActionMenu/Party");
         Assert.Equal([friend.Name, "Level 1"], Frame.Texts);
         // A follower without a clear path is teleported to the player, and briefly out of view.
-        _game.Until(() => ViewportManager.FindUnit(friend.Index) is not null);
-        Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
+        _game.WaitUntil(() => ViewportManager.FindUnit(friend.Index) is not null);
+        Assert.True(ViewportManager.FindUnit(friend.Index)!.NamePlate!.IsHPShown);
 
         var gate = GateManager.Gates[0];
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(gate.X, gate.Y));
-        _game.Until(() => Vector2.Distance(Me.Place, new(gate.X, gate.Y)) < 2);
+        _game.WaitUntil(() => Vector2.Distance(Me.Place, new(gate.X, gate.Y)) < 2);
         GateManager.OnClick(gate.Id);
         _game.Accept();
-        _game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading && ViewportManager.FindPlayer(friend.Index) is not null);
+        _game.WaitUntil(() => WorldManager.World == 1 && !WorldManager.IsLoading && ViewportManager.FindPlayer(friend.Index) is not null);
         _game.Step(1);
         Assert.Equal(1, PartyManager.FindMember(friend.Index)!.MapId);
-        Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
+        Assert.True(ViewportManager.FindUnit(friend.Index)!.NamePlate!.IsHPShown);
 
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
         // The player does not fight back, and a friend of the same level would help too late.
@@ -169,14 +169,14 @@ public sealed class PartyTests : IDisposable
         _game.Command("level 6");
         var character = _game.Player.Character;
         var experience = character.Experience;
-        _game.Until(() => character.Experience > experience || character.Level > 6);
+        _game.WaitUntil(() => character.Experience > experience || character.Level > 6);
 
         OpenMenu(0);
         _game.Click("ActionMenu/Kick");
         Assert.False(PartyManager.IsParty);
         Assert.False(Frame.IsShown);
-        Assert.False(friend.IsBusy);
-        Assert.Contains(friend, _game.Realm.World.Townsfolk);
+        Assert.False(friend.IsControlled);
+        Assert.Contains(friend, _game.Realm.World.SimulatedPlayersInTown);
         Assert.Equal(level, friend.Level);
     }
 
@@ -203,22 +203,22 @@ public sealed class PartyTests : IDisposable
     {
         _game.Command("party 4");
         var friends = _game.Realm.Get<Companions>().Following(_game.Player);
-        _game.Until(() => friends.TrueForAll(friend => friend.DistanceTo(Me) < 5));
+        _game.WaitUntil(() => friends.TrueForAll(friend => friend.DistanceTo(Me) < 5));
         var gate = GateManager.Gates[0];
         foreach (var cell in PathFinder.FindPath(Me.Place.X, Me.Place.Y, gate.X, gate.Y)!.ToArray())
         {
             _game.Realm.World.Go(Me, cell);
-            _game.Until(() => Me.Target is null);
+            _game.WaitUntil(() => Me.Target is null);
             Assert.All(friends, friend => Assert.True(friend.DistanceTo(Me) < 9 && friend.Map.IsOpen(friend.Place)));
         }
         _game.Step(4);
         Assert.All(friends, static friend => Assert.Null(friend.Target));
 
-        _game.CutLink();
+        _game.CutConnection();
         Assert.False(PartyManager.IsParty);
         Assert.All(friends, static friend => Assert.True(Companions.IsFree(friend)));
 
-        _game.ComeBack();
+        _game.AwaitReconnect();
         Assert.Equal(5, PartyManager.Members.Count);
     }
 
@@ -241,15 +241,15 @@ public sealed class PartyTests : IDisposable
     public void A_follower_keeps_following_after_a_trade()
     {
         var friend = AddToParty("Corrin");
-        _game.Until(() => friend.DistanceTo(Me) < 4);
+        _game.WaitUntil(() => friend.DistanceTo(Me) < 4);
         ViewportManager.Target = friend.Index;
         _game.Click("UITargetFrame/_menuButton");
         _game.Click("ActionMenu/Trade");
-        _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Trade));
+        _game.WaitUntil(static () => UIWindow.IsWindowOpen(WindowId.Trade));
         UIWindow.GetWindow(WindowId.Trade)!.Hide();
         _game.Step(0.5);
-        Assert.Equal(_game.Player, friend.Follows);
-        Assert.True(friend.IsBusy);
+        Assert.Equal(_game.Player, friend.FollowedPlayer);
+        Assert.True(friend.IsControlled);
     }
 
     [Fact]
@@ -258,11 +258,11 @@ public sealed class PartyTests : IDisposable
         var friend = AddToParty("Corrin");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Realm.World.Kill(friend);
-        _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
+        _game.WaitUntil(static () => PartyManager.GetMember(1)!.HP == 0);
         // A dead follower does not come along to town.
         _game.Warp(TestGame.TOWN, 128, 130);
         Assert.Null(ViewportManager.FindPlayer(friend.Index));
-        _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
+        _game.WaitUntil(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
     }
 
     [Fact]
@@ -272,18 +272,18 @@ public sealed class PartyTests : IDisposable
         var archer = AddToParty("Odrec");
         _game.Command("peace").Command("level 20").Warp(TestGame.HUNTING_GROUND, 68, 130);
         _game.Command("hurt 60");
-        Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
-        _game.Until(() => Me.Health >= 70 && Me.HasBuff(Buffs.STURDY), 12);
+        Assert.InRange(ViewportManager.Me!.NamePlate!.HP, 39, 41);
+        _game.WaitUntil(() => Me.LifePercent >= 70 && Me.HasBuff(Buffs.STURDY), 12);
         // A heal is no attack.
-        Assert.Null(AttackManager.LastStriker);
+        Assert.Null(AttackManager.LastAttacker);
 
         // Without the archer, only the player can heal the knight, and auto hunt does so.
         _game.Realm.Get<Companions>().Dismiss(archer);
         Freeze(knight);
         _game.Realm.World.Hurt(knight, knight.MaxLife * 7 / 10);
-        _game.Until(() => RowAt(0).Find<Bar>("_hpProgressBar").Value < 0.5);
+        _game.WaitUntil(() => RowAt(0).Find<Bar>("_hpProgressBar").Value < 0.5);
         _game.Click("UIAutoAttackButton");
-        _game.Until(() => knight.Health > 50, 6);
+        _game.WaitUntil(() => knight.LifePercent > 50, 6);
     }
 
     [Fact]
@@ -303,9 +303,9 @@ public sealed class PartyTests : IDisposable
         var first = Find("Corrin");
         var second = Find("Maedra");
         var map = _game.Realm.World.Map(1);
-        _game.Realm.Get<Companions>().Post(first, map, new Vector2(68, 130), 9, being => being == second);
-        _game.Realm.Get<Companions>().Post(second, map, new Vector2(70, 130), 9, being => being == first);
-        _game.Until(() => first.Health < 100 && second.Health < 100);
+        _game.Realm.Get<Companions>().AssignPost(first, map, new Vector2(68, 130), 9, being => being == second);
+        _game.Realm.Get<Companions>().AssignPost(second, map, new Vector2(70, 130), 9, being => being == first);
+        _game.WaitUntil(() => first.LifePercent < 100 && second.LifePercent < 100);
     }
 
     [Fact]
@@ -369,7 +369,7 @@ public sealed class PartyTests : IDisposable
     {
         ReceiveList((0, UserManager.Index, leads), (1, 77, !leads));
         Assert.Equal(own, OpenMenu(0));
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal(other, OpenMenu(1));
         ReceiveList((0, UserManager.Index, leads), (1, 78, !leads));
         Assert.False(Overlay.IsOpen);
@@ -397,14 +397,14 @@ public sealed class PartyTests : IDisposable
         Assert.False(PartyManager.IsLeader());
         Assert.True(PartyManager.GetMember(2)!.IsLeader);
 
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
         Assert.False(PartyManager.IsLeader());
         Assert.True(PartyManager.GetMember(2)!.IsLeader);
 
         OpenMenu(0);
         _game.Click("ActionMenu/Move");
-        _game.Until(() => _game.Player.Person is not null && !WorldManager.IsLoading);
+        _game.WaitUntil(() => _game.Player.Person is not null && !WorldManager.IsLoading);
         _game.Step(1);
         OpenMenu(0);
         _game.Click("ActionMenu/Move");
@@ -427,13 +427,13 @@ public sealed class PartyTests : IDisposable
     [Fact]
     public void Enter_does_not_accept_an_invitation_while_the_player_uses_the_chat()
     {
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Game.Input.Type("ahoy");
         _game.Receive(PacketCode.PARTY_ANSWER, static packet => packet.AddUInt8(0).AddUInt32(7).AddString("Pell").AddInt32(20));
         _game.Step(0.5);
         _game.Sent.Clear();
-        _game.Strike(Key.Enter);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Equal(PacketCode.TALK, Assert.Single(_game.Sent, static packet => packet.Code is PacketCode.TALK or PacketCode.PARTY_ANSWER).Code);
         Assert.Equal("Pell invites you to a party.", _game.PopUp.Text);
     }

@@ -8,7 +8,7 @@ public sealed class PartyTogetherTests : TwoPlayers
     public void Two_players_are_told_that_they_cannot_trade_or_form_a_party(string line, string why)
     {
         Choose(line);
-        Assert.Equal(why, Town.PopUp.Text);
-        Town.Accept();
+        Assert.Equal(why, GameInTown.PopUp.Text);
+        GameInTown.Accept();
     }
 }

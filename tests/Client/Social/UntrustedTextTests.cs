@@ -75,7 +75,7 @@ public sealed class UntrustedTextTests : IDisposable
         MailAnswers.Post(_game.Player.Character, new(s_longText, s_longText, s_longText) { FromId = 7 });
         _game.Open<UISocial>().Tab((int)SocialTab.Mail);
         AssertFits<UISocial>();
-        _game.Click(Game.Root.All<LongList<MailModel>>().First(static list => list.IsOn).RowAt(0)!.Node.GetBelow<Entry>()!);
+        _game.Click(Game.Root.All<VirtualList<MailModel>>().First(static list => list.IsOn).RowAt(0)!.Node.GetBelow<ListEntry>()!);
         AssertFits<UIMailRead>();
     }
 
@@ -85,7 +85,7 @@ public sealed class UntrustedTextTests : IDisposable
         _game.Receive(PacketCode.TRADE_OPEN, static packet => packet.AddString(s_longText).AddThing(new(7183)));
         _game.Receive(PacketCode.TRADE_ITEM_ADD, static packet => packet.AddUInt8(0).AddThing(new(1)));
         // An offer cannot be accepted in the first seconds after a change.
-        _game.Step(5).Look<UITrade>().Click("_acceptButton");
+        _game.Step(5).Locate<UITrade>().Click("_acceptButton");
         AssertFits<UIPopUp>();
         _game.Cancel();
         AssertFits<UIEventMessage>(PacketCode.MONSTER_KILL_NOTIFICATION, static packet =>

@@ -23,7 +23,7 @@ public sealed class AccountTests : IDisposable
         _game.TickAndAccept();
         Assert.Equal("Your account has been deleted.", _game.PopUp.Text);
         Assert.Null(_game.Realm.Accounts.Find(TestGame.ACCOUNT));
-        _game.Until(static () => SceneLoader.IsLogin);
+        _game.WaitUntil(static () => SceneLoader.IsLogin);
     }
 
     [Theory]
@@ -57,13 +57,13 @@ public sealed class AccountTests : IDisposable
     public void A_new_email_address_must_be_repeated()
     {
         _game.Open<UIAccountMgr>().Tab(1).Type("_emailInput", "corva@ribwater.org").Type("_emailAgainInput", "corva@ribwater");
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Equal("The two addresses are not the same.", _game.PopUp.Text);
         // A second Enter within this time is ignored.
-        _game.Step(Pointer.ClickPause);
-        _game.Strike(Key.Enter);
+        _game.Step(Pointer.DoubleClickTime);
+        _game.PressKey(Key.Enter);
         Game.Input.Type(".org");
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Equal("Your e-mail address has been changed.", _game.PopUp.Text);
         Assert.Equal("corva@ribwater.org", _game.Player.Account.Email);
     }
@@ -93,7 +93,7 @@ public sealed class AccountTests : IDisposable
         {
             UserManager.ItemUse(parchment.Slot);
             _game.Step(0.3);
-            _game.Look<UICharacterTransfer>().Type("_accountInput", $"{account}").Click("_transferButton");
+            _game.Locate<UICharacterTransfer>().Type("_accountInput", $"{account}").Click("_transferButton");
             _game.Accept();
         }
         string Transfer(uint account)
@@ -113,12 +113,12 @@ public sealed class AccountTests : IDisposable
 
         // The parchment is also kept if the connection breaks before the answer.
         recipient.Characters.Clear();
-        _game.Unanswered.Add(PacketCode.CHARACTER_TRANSFER);
+        _game.IgnoredCodes.Add(PacketCode.CHARACTER_TRANSFER);
         RequestTransfer(recipient.Id);
-        _game.CutLink();
-        _game.ComeBack();
+        _game.CutConnection();
+        _game.AwaitReconnect();
 
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
         Assert.Equal($"Corva now belongs to account {recipient.Id}.", Transfer(recipient.Id));
         Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
         Assert.Empty(sender.Characters);
@@ -133,17 +133,17 @@ public sealed class AccountTests : IDisposable
         _game.Realm.Random = new FixedCaptcha(2026);
         Channels.RegisterCaptcha.Invoke(() => passed++, static () => { });
         _game.Step(0.3);
-        _game.Look<UICaptcha>().Click("key1").Click("key0").Click("key6").Click("key6").Click("_acceptButton");
+        _game.Locate<UICaptcha>().Click("key1").Click("key0").Click("key6").Click("key6").Click("_acceptButton");
         _game.Accept();
         Assert.Equal(0, passed);
 
         var skill = SkillManager.SelectedSkill;
-        foreach (var key in (Key[])[Key.D3, Key.Backspace, Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
+        foreach (var key in (Key[])[Key.D3, Key.Backspace, Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.PressKey(key);
         _game.Step(0.3);
         Assert.Equal(1, passed);
         Assert.Equal(skill, SkillManager.SelectedSkill);
         Assert.False(Focus.IsTyping);
-        _game.Strike(Key.D3);
+        _game.PressKey(Key.D3);
         Assert.NotEqual(skill, SkillManager.SelectedSkill);
     }
 

@@ -27,11 +27,11 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
     public void Keys_open_no_window_while_the_game_connects_to_a_server(string command)
     {
         using var game = TestGame.InTown();
-        game.Command(command).Strike(Key.I);
+        game.Command(command).PressKey(Key.I);
         Assert.False(UIWindow.IsWindowOpen(WindowId.Inventory));
         game.Step(1);
-        game.ComeBack();
-        game.Strike(Key.I);
+        game.AwaitReconnect();
+        game.PressKey(Key.I);
         Assert.True(UIWindow.IsWindowOpen(WindowId.Inventory));
     }
 
@@ -43,9 +43,9 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         server.IsSilent = true;
         var achievements = game.Open<UIAchievement>();
         game.Step(1);
-        game.CutLink();
+        game.CutConnection();
         server.IsSilent = false;
-        game.ComeBack();
+        game.AwaitReconnect();
         game.Step(0.5);
         Assert.NotEmpty(achievements.Shown<UIAchievementItem>());
     }
@@ -100,10 +100,10 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
 
         public bool Run()
         {
-            game.UseArtAtHand();
+            game.MakeDeterministic();
             var account = game.Realm.Accounts.Add("corva", "low tide");
             // Prevents the tutorial and the welcome package from opening.
-            account.IsTaught = account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
+            account.IsTaught = account.GetSaved<WelcomeAnswers.Welcome>().IsGiven = true;
             ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
             Scenes.Begin();
             (string Command, Func<bool> IsDone)[] stages =

@@ -11,10 +11,10 @@ public sealed class ChannelTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Sight Open()
+    Locator Open()
     {
         Channels.RequestChannelWindow.Invoke();
-        return _game.Look<UIChannel>();
+        return _game.Locate<UIChannel>();
     }
 
     /// <summary>
@@ -55,10 +55,10 @@ public sealed class ChannelTests : IDisposable
             // The current channel cannot be selected.
             Assert.Equal(target, window.Shown<UIChannelItem>().FindIndex(static row => row.IsUsable));
             window.Click("_selectButton");
-            Assert.Equal($"Do you want to move to {(target == 1 ? "Flood" : "Ebb")}?", _game.LastBox);
+            Assert.Equal($"Do you want to move to {(target == 1 ? "Flood" : "Ebb")}?", _game.LastPopUpText);
             _game.Accept();
             _game.Step();
-            _game.ComeBack();
+            _game.AwaitReconnect();
             Assert.Equal((false, _game.Realm.GameServers[target]), (window.IsShown, _game.Player.Server));
         }
     }
@@ -81,7 +81,7 @@ public sealed class ChannelTests : IDisposable
         var window = Open();
         SendChannels(("Talveria", [(2, "Tides", false, 3)]));
         window.Click("_selectButton");
-        _game.Click(_game.Look<UIChannel>().Shown<UIChannelMirrorItem>()[2]);
+        _game.Click(_game.Locate<UIChannel>().Shown<UIChannelMirrorItem>()[2]);
         window.Click("_mirrorSelectButton");
         _game.Accept();
         var packet = _game.LastSent(PacketCode.CHANNEL_SELECT);
@@ -97,7 +97,7 @@ public sealed class ChannelTests : IDisposable
         Assert.False(window.Find<Tabs>("_groupTabs").IsOn);
         window.Find<DropDown>("_groupList").Selected = 5;
         window.Click("_selectButton");
-        Assert.Equal("Do you want to move to Arena 1?", _game.LastBox);
+        Assert.Equal("Do you want to move to Arena 1?", _game.LastPopUpText);
     }
 
     [Fact]
@@ -108,11 +108,11 @@ public sealed class ChannelTests : IDisposable
         window.Tab(1);
         Assert.False(window.Find<Button>("_selectButton").IsOn);
         window.Click("_subscriptionButton").Click("_subscribeButton");
-        _game.Look<UISubscription>().Click("0/_buyButton");
+        _game.Locate<UISubscription>().Click("0/_buyButton");
         _game.Accept();
         Assert.True(_game.CheckOut());
         _game.Step(3);
         window.Click("_selectButton");
-        Assert.Equal("Do you want to move to Pearls 1?", _game.LastBox);
+        Assert.Equal("Do you want to move to Pearls 1?", _game.LastPopUpText);
     }
 }

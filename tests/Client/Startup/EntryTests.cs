@@ -15,7 +15,7 @@ public sealed class EntryTests : IDisposable
     {
         ConnectServerService.LauncherUrl = _game.Realm.Web.LauncherUrl;
         Scenes.Begin();
-        _game.Until(static () => SceneLoader.IsLogin);
+        _game.WaitUntil(static () => SceneLoader.IsLogin);
         _game.Step(0.5);
     }
 
@@ -34,7 +34,7 @@ public sealed class EntryTests : IDisposable
     {
         LogIn();
         _game.Click("UIChannel/_selectButton");
-        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
     }
 
@@ -53,12 +53,12 @@ public sealed class EntryTests : IDisposable
         {
             Game.Input.Type(word);
             _game.Step();
-            _game.Strike(Key.Tab);
+            _game.PressKey(Key.Tab);
         }
         _game.Click("LoginScreen/_registerConfirmButton");
         _game.Step(0.5);
         _game.Click("UIChannel/_selectButton");
-        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
 
         // While the figure changes to another class, no frame shows two figures or an incomplete one.
@@ -66,15 +66,15 @@ public sealed class EntryTests : IDisposable
         for (var frames = 0; frames < 30; frames++)
         {
             var figure = Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure.Node.ActiveInTree);
-            Assert.True(figure.IsWhole);
+            Assert.True(figure.IsModelLoaded);
             Assert.InRange((CharacterAction)figure.CurrentAction, CharacterAction.CharacterCreateIdle01, CharacterAction.CharacterCreateIdle02);
             _game.Step();
         }
 
         Create("Corva");
         Assert.True(SceneLoader.IsCharacterSelect);
-        _game.Look().DoubleClick("Qel_CharacterSelect/Corva");
-        _game.Until(static () => ViewportManager.Me is not null);
+        _game.Locate().DoubleClick("Qel_CharacterSelect/Corva");
+        _game.WaitUntil(static () => ViewportManager.Me is not null);
         Assert.Equal(("Corva", CharacterClass.Elf), (UserManager.Name, CharacterManager.ClassData.Id));
         Assert.NotEqual(0, _game.CountSent(PacketCode.LOADED_WORLD_SCENE));
     }
@@ -85,7 +85,7 @@ public sealed class EntryTests : IDisposable
         LogIn();
         var button = _game.Find<Button>("UIChannel/_selectButton");
         button.Click();
-        _game.Until(() => _game.CountSent(PacketCode.LOGIN) > 0);
+        _game.WaitUntil(() => _game.CountSent(PacketCode.LOGIN) > 0);
         _game.Step();
         for (var frames = 0; SceneLoader.IsLogin && frames < 60; frames++)
         {
@@ -100,9 +100,9 @@ public sealed class EntryTests : IDisposable
     public void An_incomplete_login_shows_an_error_on_click_and_focuses_the_empty_field_on_Enter()
     {
         _game.Click("LoginScreen/_loginButton");
-        Assert.Equal("Please fill in the empty fields.", _game.LastBox);
+        Assert.Equal("Please fill in the empty fields.", _game.LastPopUpText);
         _game.Type("LoginScreen/_usernameInput", "corva");
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(_game.Find<TextField>("LoginScreen/_passwordInput").HasFocus);
         Assert.Single(_game.PopUps);
     }
@@ -111,15 +111,15 @@ public sealed class EntryTests : IDisposable
     public void A_refused_login_shows_the_reason_and_keeps_the_account_name()
     {
         LogIn(password: "high tide");
-        Assert.Equal("Account or password is wrong.", _game.LastBox);
+        Assert.Equal("Account or password is wrong.", _game.LastPopUpText);
         Assert.True(SceneLoader.IsLogin);
         _game.Accept();
-        Assert.Equal("corva", _game.Look().Find<TextField>("LoginScreen/_usernameInput").Text);
+        Assert.Equal("corva", _game.Locate().Find<TextField>("LoginScreen/_usernameInput").Text);
 
         _game.Type("LoginScreen/_passwordInput", "low tide");
         _game.Click("LoginScreen/_loginButton");
         _game.Step(0.2);
-        Assert.True(_game.Look().Find<UIWindow>("UIChannel").IsOpen);
+        Assert.True(_game.Locate().Find<UIWindow>("UIChannel").IsOpen);
     }
 
     [Fact]
@@ -133,17 +133,17 @@ public sealed class EntryTests : IDisposable
             {
                 Game.Input.Type(word);
                 _game.Step();
-                _game.Strike(word == words[^1] ? Key.Enter : Key.Tab);
+                _game.PressKey(word == words[^1] ? Key.Enter : Key.Tab);
             }
         }
 
         _game.Click("LoginScreen/_passwordRecoveryButton");
         Fill("corva", "high tide", "high tied");
-        Assert.Equal("The two passwords are not the same.", _game.LastBox);
+        Assert.Equal("The two passwords are not the same.", _game.LastPopUpText);
 
         _game.Accept();
         // Ctrl+Backspace deletes the last word.
-        _game.Strike(Key.Backspace, Key.LeftControl);
+        _game.PressKey(Key.Backspace, Key.LeftControl);
         Fill("tide");
         Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");
 
@@ -159,20 +159,20 @@ public sealed class EntryTests : IDisposable
         _game.Click("LoginScreen/_registerButton");
         foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "high tide"])
         {
-            _game.Strike(Key.Tab);
+            _game.PressKey(Key.Tab);
             Game.Input.Type(word);
             _game.Step();
         }
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
 
-        _game.Step(Pointer.ClickPause);
-        _game.Strike(Key.Enter);
+        _game.Step(Pointer.DoubleClickTime);
+        _game.PressKey(Key.Enter);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.True(Focus.IsTyping);
 
-        _game.Strike(Key.Escape);
-        Assert.True(_game.Look().Find<Element>("LoginScreen/_loginWindow").IsOn);
+        _game.PressKey(Key.Escape);
+        Assert.True(_game.Locate().Find<Element>("LoginScreen/_loginWindow").IsOn);
     }
 
     [Fact]
@@ -180,10 +180,10 @@ public sealed class EntryTests : IDisposable
     {
         void EnterTwice()
         {
-            _game.Strike(Key.Enter);
+            _game.PressKey(Key.Enter);
             // The game ignores a second press within half a second.
             _game.Step(0.35);
-            _game.Strike(Key.Enter);
+            _game.PressKey(Key.Enter);
             _game.Step(1);
         }
 
@@ -193,8 +193,8 @@ public sealed class EntryTests : IDisposable
         EnterTwice();
         Assert.Equal((true, true), (SceneLoader.IsLogin, _game.Find<UIWindow>("UIChannel").IsOpen));
 
-        _game.Strike(Key.Enter);
-        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.PressKey(Key.Enter);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
         _game.Type("Qel_CharacterCreate/_nameInput", "Corva");
         EnterTwice();
@@ -226,26 +226,26 @@ public sealed class EntryTests : IDisposable
             .AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
         SendChannelState(isFull: true);
         _game.Click("UIChannel/_selectButton");
-        Assert.Equal("This channel is full. Please choose another one.", _game.LastBox);
+        Assert.Equal("This channel is full. Please choose another one.", _game.LastPopUpText);
         Assert.Empty(_game.Sent);
         _game.Accept();
 
         SendChannelState(isFull: false);
         _game.Click("UIChannel/_selectButton");
-        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate);
 
         // The next login offers the last channel, and offers it again after the server has disconnected.
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
-        _game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
+        _game.Realm.GameServers[0].DisconnectsAt = PacketCode.LOGIN;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         _game.Step(0.5);
-        Assert.Equal("The game server does not answer. Please try again later.", _game.LastBox);
-        _game.Strike(Key.Enter);
-        _game.Realm.GameServers[0].HangsUpAt = null;
+        Assert.Equal("The game server does not answer. Please try again later.", _game.LastPopUpText);
+        _game.PressKey(Key.Enter);
+        _game.Realm.GameServers[0].DisconnectsAt = null;
         _game.Click("LoginScreen/_channelStoredPlayButton");
-        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate);
     }
 
     [Fact]
@@ -255,13 +255,13 @@ public sealed class EntryTests : IDisposable
         EnterChannel();
         // The field keeps its text after a refusal, so the next text is appended. It ignores spaces and punctuation.
         Create("Ma");
-        Assert.Equal("This name does not work. Please check its length and letters.", _game.LastBox);
+        Assert.Equal("This name does not work. Please check its length and letters.", _game.LastPopUpText);
         Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
 
         Create("ed ra!");
-        Assert.Equal("This name is already taken.", _game.LastBox);
-        _game.Strike(Key.Enter);
+        Assert.Equal("This name is already taken.", _game.LastPopUpText);
+        _game.PressKey(Key.Enter);
         Create("s");
         Assert.True(SceneLoader.IsCharacterSelect);
         Assert.Equal("Maedras", _game.Player.Account!.Characters[0].Name);
@@ -272,13 +272,13 @@ public sealed class EntryTests : IDisposable
     {
         EnterChannel();
         Create("Corva");
-        _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
+        _game.IgnoredCodes.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
         // This click has no effect yet, because only the current screen handles the answer.
         _game.Click("Qel_CharacterSelect/_createButton");
         _game.Step(Request.TIMEOUT + 1);
 
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
         _game.Step(1);
         Assert.True(SceneLoader.IsGameplay);
@@ -300,7 +300,7 @@ public sealed class EntryTests : IDisposable
             },
         };
         _game.Click("Qel_CharacterSelect/_playButton");
-        _game.Until(static () => ViewportManager.Me is not null);
+        _game.WaitUntil(static () => ViewportManager.Me is not null);
         Assert.Equal(7, UserManager.MapChangeTimestamp);
 
         LetIn(_game.Player, timestamp: 8);
@@ -326,17 +326,17 @@ public sealed class EntryTests : IDisposable
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_checkbox");
         _game.Click("UIPopUpManager/_accept");
-        var play = _game.Look().Find<Button>("Qel_CharacterSelect/_playButton");
+        var play = _game.Locate().Find<Button>("Qel_CharacterSelect/_playButton");
         Assert.False(play.IsUsable);
 
-        _game.Unanswered.Add(PacketCode.CHARACTER_RECOVER);
+        _game.IgnoredCodes.Add(PacketCode.CHARACTER_RECOVER);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
         // The button does nothing until the answer or a timeout.
         _game.Click("Qel_CharacterSelect/_careButton");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
         _game.Step(Request.TIMEOUT + 1);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
@@ -365,17 +365,17 @@ public sealed class EntryTests : IDisposable
             SceneLoader.LoadLogin();
             _game.Step(1);
             LogIn();
-            var screen = _game.Look("LoginScreen");
+            var screen = _game.Locate("LoginScreen");
             if (screen.Find<Button>("_channelStoredPlayButton").IsOn) screen.Click("_channelStoredPlayButton");
             else _game.Click("UIChannel/_selectButton");
-            _game.Until(static () => SceneLoader.IsCharacterSelect);
-            return _game.Step(1).Look().Text("Qel_CharacterSelect/_nameText");
+            _game.WaitUntil(static () => SceneLoader.IsCharacterSelect);
+            return _game.Step(1).Locate().Text("Qel_CharacterSelect/_nameText");
         }
 
         Assert.Equal("Maedra", LogInAgain());
 
-        _game.Look().DoubleClick("Qel_CharacterSelect/Ysmerin");
-        _game.Until(static () => ViewportManager.Me is not null);
+        _game.Locate().DoubleClick("Qel_CharacterSelect/Ysmerin");
+        _game.WaitUntil(static () => ViewportManager.Me is not null);
         // This realm has no maps, so the game shows an error.
         _game.Accept();
         Assert.Equal("Ysmerin", LogInAgain());
@@ -414,7 +414,7 @@ public sealed class EntryTests : IDisposable
         Qel_CharacterSelect.Latest = "Corvak";
         LogIn();
         _game.Click("UIChannel/_selectButton");
-        _game.Until(static () => SceneLoader.IsCharacterSelect);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterSelect);
         _game.Step(1);
         AssertInView(_game.Find<UICharacterListItem>("Qel_CharacterSelect/Corvak"));
     }
@@ -428,12 +428,12 @@ public sealed class EntryTests : IDisposable
         if (scene == SceneID.CharacterSelect) Create("Corva");
         Assert.Equal(scene, SceneLoader.CurrentScene);
 
-        _game.Realm.GameServers[0].HangUp();
-        _game.Until(static () => SceneLoader.IsLogin);
-        Assert.StartsWith("The connection to the game server was lost.", _game.LastBox);
+        _game.Realm.GameServers[0].DisconnectAll();
+        _game.WaitUntil(static () => SceneLoader.IsLogin);
+        Assert.StartsWith("The connection to the game server was lost.", _game.LastPopUpText);
 
         _game.Step(0.5);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         LogIn();
         Assert.Equal(_game.Realm.Accounts.Find("corva")!.Id, LoginData.AccountID);
     }
@@ -444,16 +444,16 @@ public sealed class EntryTests : IDisposable
         EnterChannel();
         Create("Corva");
         _game.Click("Qel_CharacterSelect/_playButton");
-        _game.Until(static () => ViewportManager.Me is not null);
+        _game.WaitUntil(static () => ViewportManager.Me is not null);
         _game.Step(0.5);
 
-        _game.Realm.GameServers[0].HangUp();
+        _game.Realm.GameServers[0].DisconnectAll();
         _game.Step(0.5);
-        Assert.True(_game.Look().Find<Element>("UIReconnect/_window").IsOn);
+        Assert.True(_game.Locate().Find<Element>("UIReconnect/_window").IsOn);
 
-        _game.Until(() => _game.Realm.Players.Any(static player => player.Character is not null));
+        _game.WaitUntil(() => _game.Realm.Players.Any(static player => player.Character is not null));
         _game.Step(1);
-        Assert.False(_game.Look().Find<Element>("UIReconnect/_window").IsOn);
+        Assert.False(_game.Locate().Find<Element>("UIReconnect/_window").IsOn);
         Assert.True(SceneLoader.IsGameplay);
     }
 
@@ -462,7 +462,7 @@ public sealed class EntryTests : IDisposable
     {
         SceneLoader.LoadScene(SceneID.Gameplay);
         SceneLoader.LoadScene(SceneID.ServerSelect);
-        _game.Until(static () => SceneLoader.CurrentScene == SceneID.ServerSelect);
+        _game.WaitUntil(static () => SceneLoader.CurrentScene == SceneID.ServerSelect);
 
         // The next request comes before the new scene has faded in.
         _game.Step(0.06);
@@ -498,18 +498,18 @@ public sealed class EntryTests : IDisposable
     [Fact]
     public void The_character_screens_repeat_unanswered_requests()
     {
-        _game.Unanswered.UnionWith([PacketCode.CHARACTER_LIST, PacketCode.CHARACTER_CREATE_SCENE]);
+        _game.IgnoredCodes.UnionWith([PacketCode.CHARACTER_LIST, PacketCode.CHARACTER_CREATE_SCENE]);
         LogIn();
         _game.Click("UIChannel/_selectButton");
-        _game.Until(static () => SceneLoader.IsCharacterSelect);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterSelect);
         _game.Step(3);
 
         // An empty character list opens the creation screen.
-        _game.Unanswered.Remove(PacketCode.CHARACTER_LIST);
-        _game.Until(static () => SceneLoader.IsCharacterCreate, 15);
+        _game.IgnoredCodes.Remove(PacketCode.CHARACTER_LIST);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate, 15);
         _game.Step(3);
 
-        _game.Unanswered.Clear();
+        _game.IgnoredCodes.Clear();
         _game.Step(15);
         Create("Corva");
         Assert.True(SceneLoader.IsCharacterSelect);
@@ -526,7 +526,7 @@ public sealed class EntryTests : IDisposable
         }
 
         OpenCaptcha();
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         OpenCaptcha();
         // The fifth digit is ignored.
         foreach (var digit in "20261") _game.Click($"UICaptcha/key{digit}");
@@ -534,9 +534,9 @@ public sealed class EntryTests : IDisposable
         Assert.Equal(["given up", "passed"], answers);
 
         // A digit that is typed before the next captcha is not part of its answer.
-        _game.Strike(Key.D1);
+        _game.PressKey(Key.D1);
         OpenCaptcha();
-        foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
+        foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.PressKey(key);
         Assert.Equal("2026", _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.CAPTCHA_RESULT).GetString());
     }
 
@@ -549,7 +549,7 @@ public sealed class EntryTests : IDisposable
         {
             Game.Input.Type(word);
             _game.Step();
-            _game.Strike(Key.Tab);
+            _game.PressKey(Key.Tab);
         }
         var confirm = _game.Find<Button>("LoginScreen/_registerConfirmButton");
         var captcha = _game.Find<UIWindow>("UICaptcha");
@@ -575,16 +575,16 @@ public sealed class EntryTests : IDisposable
         Confirm();
         form[LoginField.Email] = "nowhere";
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(RIGHT));
-        Assert.Equal(("Please check the e-mail address.", 0), (_game.LastBox, Registrations()));
+        Assert.Equal(("Please check the e-mail address.", 0), (_game.LastPopUpText, Registrations()));
         _game.Accept();
 
         form[LoginField.Email] = "corva@ribwater.org";
         Confirm();
-        _game.Realm.ConnectServer.HangUp();
+        _game.Realm.ConnectServer.DisconnectAll();
         _game.Step(0.3);
         Assert.False(captcha.IsOpen);
         Assert.True(confirm.Interactable);
-        Assert.Equal("The connection to the server was lost. Please try again.", _game.LastBox);
+        Assert.Equal("The connection to the server was lost. Please try again.", _game.LastPopUpText);
         _game.Accept();
 
         Confirm();
@@ -605,7 +605,7 @@ public sealed class EntryTests : IDisposable
         _game.Type("LoginScreen/_passwordInput", "low tide");
         _game.Click("LoginScreen/_loginButton");
         _game.Click("UIChannel/_selectButton");
-        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.WaitUntil(static () => SceneLoader.IsCharacterCreate);
         SceneLoader.LoadLogin();
         _game.Step(1);
         LogIn();
@@ -613,8 +613,8 @@ public sealed class EntryTests : IDisposable
         LoginData.StoredChannelData.Subscription = true;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         Assert.Equal((true, false), (_game.Find<UIWindow>("UIChannel").IsOpen, _game.Find<Element>("LoginScreen/_channelStoredWindow").IsOn));
-        _game.Strike(Key.Escape);
-        Assert.True(_game.Look("LoginScreen/_channelStoredWindow").IsShown);
+        _game.PressKey(Key.Escape);
+        Assert.True(_game.Locate("LoginScreen/_channelStoredWindow").IsShown);
     }
 
     [Fact]

@@ -17,10 +17,10 @@ public class JourneyTests
         game.Step(0.1);
         // In the game, InitScene raises this signal.
         Channels.UpdateInit.Invoke();
-        SceneLoader.Enter(SceneID.Login);
+        SceneLoader.SetCurrentScene(SceneID.Login);
         var login = new LoginHandler();
         Game.Root.Add(new Node("login", login));
-        game.Until(() => NetworkManagerCSS.IsReadyForConnection);
+        game.WaitUntil(() => NetworkManagerCSS.IsReadyForConnection);
         game.Step(0.3);
         return login;
     }
@@ -54,7 +54,7 @@ public class JourneyTests
     {
         using var game = new TestGame();
         var server = isGame ? game.Realm.GameServers[0] : game.Realm.ConnectServer;
-        server.HangsUpAt = code;
+        server.DisconnectsAt = code;
         var login = Start(game);
         for (var i = 0; i < 4; i++) TakeNextStep(game, login);
         Assert.Empty(game.SceneRequests);
@@ -62,7 +62,7 @@ public class JourneyTests
         // The game retries, but does not flood the servers.
         Assert.InRange(game.Sent.Count + game.SentCSS.Count, 1, 100);
 
-        server.HangsUpAt = null;
+        server.DisconnectsAt = null;
         for (var i = 0; i < 6 && game.SceneRequests.Count == 0; i++) TakeNextStep(game, login);
         Assert.Equal(SceneID.CharacterSelect, game.SceneRequests[0]);
     }
@@ -71,12 +71,12 @@ public class JourneyTests
     public void The_first_start_downloads_the_database_and_reaches_the_character_list()
     {
         using var game = new TestGame();
-        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Database/Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
-        game.Realm.Web.Failures = 2;
+        game.Realm.Web.Bundles.Put("database", InMemoryHttpServer.Zip(("Database/Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
+        game.Realm.Web.RequestsToFail = 2;
         var update = new UICheckUpdate();
         Game.Root.Add(new Node("update", new GoogleInAppUpdate(), update));
         var login = Start(game);
-        game.Until(() => game.SceneRequests.Count > 0);
+        game.WaitUntil(() => game.SceneRequests.Count > 0);
         Assert.Equal(("Low tide", 1), (TextManager.GetText(5), update.Progress));
         Assert.Equal(SceneID.Login, game.SceneRequests[0]);
 
@@ -100,7 +100,7 @@ public class JourneyTests
     {
         using var game = new TestGame();
         // Some launchers start their response with a byte order mark.
-        game.Realm.Web.Launcher =
+        game.Realm.Web.LauncherResponse =
             "\uFEFF" + $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
         var tried = new List<string>();
         PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
@@ -164,7 +164,7 @@ public class JourneyTests
     {
         var (game, _, events) = InWorld();
         using var _game = game;
-        game.Realm.GameServers[0].HangUp();
+        game.Realm.GameServers[0].DisconnectAll();
         // The reconnect starts after five seconds.
         game.Step(4);
         Assert.Equal(["lost", "open"], events);
@@ -196,12 +196,12 @@ public class JourneyTests
         var (game, reconnect, events) = InWorld();
         using var _game = game;
         foreach (var server in game.Realm.Servers) server.IsDown = true;
-        game.Realm.GameServers[0].HangUp();
+        game.Realm.GameServers[0].DisconnectAll();
         game.Step(70);
         Assert.Equal(["lost", "open"], events);
 
         foreach (var server in game.Realm.Servers) server.IsDown = false;
-        game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
+        game.Realm.GameServers[0].DisconnectsAt = PacketCode.LOGIN;
         game.Sent.Clear();
         game.Step(30);
         // The game retries at most once a second.
@@ -232,7 +232,7 @@ public class JourneyTests
     {
         var (game, _, events) = InWorld();
         using var _game = game;
-        game.Realm.GameServers[1].HangsUpAt = PacketCode.SERVER_MOVE_AUTH;
+        game.Realm.GameServers[1].DisconnectsAt = PacketCode.SERVER_MOVE_AUTH;
         OutPacket.Create(PacketCode.CHANNEL_SELECT).AddUInt32(2).AddUInt16(game.Realm.GameServers[1].Port).Send();
         game.Step(9);
         // A channel change always closes the old connection. Here, the new one breaks too.
@@ -260,7 +260,7 @@ public class JourneyTests
         game.Step(1);
         Assert.Equal([("Back to the login screen", true), ("Back to the login screen", true)], titles);
         Assert.Empty(game.SceneRequests);
-        game.Realm.GameServers[0].HangUp();
+        game.Realm.GameServers[0].DisconnectAll();
         game.Step(0.1);
         Assert.Equal(["lost"], events);
         Assert.Equal([SceneID.Login], game.SceneRequests);

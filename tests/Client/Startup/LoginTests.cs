@@ -27,7 +27,7 @@ public sealed class LoginTests : IDisposable
     void OpenLogin()
     {
         _login?.Node.Destroy();
-        SceneLoader.Enter(SceneID.Login);
+        SceneLoader.SetCurrentScene(SceneID.Login);
         _login = new();
         Game.Root.Add(new Node("login", _login));
         _game.Step();
@@ -127,7 +127,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal("The server does not answer. The game keeps trying.", $"{_waitTexts[^1]}");
 
         _game.Realm.ConnectServer.IsDown = false;
-        _game.Until(() => _login.CurrentState == PLAY_NOW);
+        _game.WaitUntil(() => _login.CurrentState == PLAY_NOW);
         // The login to a game server does not need the connect server, so no message appears.
         NetworkManagerCSS.CloseConnection();
         _game.Realm.GameServers[1].IsSilent = true;
@@ -167,7 +167,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(LOGIN, _login.CurrentState);
 
         _login.LogInWith(LoginDataType.Google);
-        Assert.StartsWith("https://login.example/?s=google&m=", Assert.Single(_game.Pages));
+        Assert.StartsWith("https://login.example/?s=google&m=", Assert.Single(_game.OpenedUrls));
         FakeBrowser.Complete(LoginDataType.Google, data, accountManager: false);
         _game.Step(0.3);
         var request = _game.SentCSS.Single(packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
@@ -199,7 +199,7 @@ public sealed class LoginTests : IDisposable
         LogInThroughProvider(static packet => packet
             .AddUInt8(DONE).AddUInt32(77).AddString("ticket").AddBool(IS_KNOWN_DEVICE).AddString("token")
             .AddString("id").AddUInt8(APPLE).AddBool(HAS_PASSWORD).AddBool(IS_SUBSCRIBER));
-        Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastBox));
+        Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastPopUpText));
         (isAccepted ? _game.PopUps[^1].OnAccept : _game.PopUps[^1].OnCancel)!();
         _game.Step(0.3);
         Assert.Equal(isAccepted ? (SELECT_SERVER, 77u) : (LOGIN, 0u), (_login.CurrentState, LoginData.AccountID));

@@ -110,7 +110,7 @@ public sealed class PublisherTests : IDisposable
         // The game already has this component, so a second one destroys itself.
         var second = Game.Root.Add(new Node("second", new TreloSDKEvents()));
         _game.Step();
-        Assert.Null(second.Live());
+        Assert.Null(second.NullIfDestroyed());
 
         var trelo = TreloSDKEvents.Instance!.Events;
         var pallu = PalluSDKEvents.Instance!.Events;
@@ -118,7 +118,7 @@ public sealed class PublisherTests : IDisposable
         Game.Root.Add(new Node("login", login));
         _game.Step();
         pallu.Login.Invoke(TestGame.ACCOUNT, TestGame.PASSWORD);
-        _game.Until(() => login.CurrentState > LoginHandler.State.WAITING);
+        _game.WaitUntil(() => login.CurrentState > LoginHandler.State.WAITING);
         trelo.Logout.Invoke();
         Assert.Equal((LoginHandler.State.LOGIN, 0u), (login.CurrentState, LoginData.AccountID));
 

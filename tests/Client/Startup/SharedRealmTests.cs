@@ -18,43 +18,43 @@ public sealed class SharedRealmTests : TwoPlayers
         if (isSelectingCharacter)
         {
             Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
-            Town.Until(() => SceneLoader.CurrentScene == SceneID.CharacterSelect);
+            GameInTown.WaitUntil(() => SceneLoader.CurrentScene == SceneID.CharacterSelect);
         }
-        var elsewhere = new OtherPlayer(Town, "Benno", Own.Account);
-        Town.Step(RECONNECT_TIME);
+        var elsewhere = new OtherPlayer(GameInTown, "Benno", OwnSession.Account);
+        GameInTown.Step(RECONNECT_TIME);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
-        Assert.Single(TestGame.Boxes);
-        Assert.Equal("Your account has been logged in somewhere else.", Town.PopUp.Text);
+        Assert.Single(TestGame.OpenPopUps);
+        Assert.Equal("Your account has been logged in somewhere else.", GameInTown.PopUp.Text);
         Assert.True(elsewhere.Session.IsPlaying);
     }
 
     [Fact]
     public void When_the_realm_ends_players_get_a_message_and_do_not_reconnect()
     {
-        Town.Realm.Get<NetworkAnswers>().SayGoodbye();
-        Town.Step(RECONNECT_TIME);
+        GameInTown.Realm.Get<NetworkAnswers>().LogOutAll();
+        GameInTown.Step(RECONNECT_TIME);
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
-        Assert.Equal("The game that held this practice realm has ended, and the realm with it.", Town.PopUp.Text);
+        Assert.Equal("The game that held this practice realm has ended, and the realm with it.", GameInTown.PopUp.Text);
         // The other player was logged out as usual too, which saves the time for the friend list.
-        var other = Town.Realm.Accounts.Characters.First(static character => character.Name == "Bertram");
-        Assert.NotEqual(0, other.Kept<FriendsAnswers.Circle>().LastSeen);
+        var other = GameInTown.Realm.Accounts.Characters.First(static character => character.Name == "Bertram");
+        Assert.NotEqual(0, other.GetSaved<FriendsAnswers.Circle>().LastSeen);
     }
 
     [Fact]
     public void Quitting_needs_a_confirmation_if_others_play_in_the_realm()
     {
-        AppHelper.HostsOthers = () => Town.Realm.PlayingCount > 1;
-        MenuTile.Of(MenuEntry.Quit)!.Choose();
-        Assert.StartsWith("Others still play in your practice realm", Town.PopUp.Text);
-        Town.Step(0.5);
-        Town.Strike(Key.Escape);
-        Assert.Empty(TestGame.Boxes);
-        Assert.Equal(0, Town.CountSent(PacketCode.LOGOUT));
-        MenuTile.Of(MenuEntry.Quit)!.Choose();
-        Town.Accept();
-        Assert.Equal((byte)LogoutKind.Quit, Town.LastSent(PacketCode.LOGOUT).GetUInt8());
+        AppHelper.HostsOthers = () => GameInTown.Realm.PlayingCount > 1;
+        MenuTile.Of(MenuEntry.Quit)!.Open();
+        Assert.StartsWith("Others still play in your practice realm", GameInTown.PopUp.Text);
+        GameInTown.Step(0.5);
+        GameInTown.PressKey(Key.Escape);
+        Assert.Empty(TestGame.OpenPopUps);
+        Assert.Equal(0, GameInTown.CountSent(PacketCode.LOGOUT));
+        MenuTile.Of(MenuEntry.Quit)!.Open();
+        GameInTown.Accept();
+        Assert.Equal((byte)LogoutKind.Quit, GameInTown.LastSent(PacketCode.LOGOUT).GetUInt8());
         Other.Session.Close();
-        Town.Step(0.5);
+        GameInTown.Step(0.5);
         Assert.False(AppHelper.HostsOthers());
         AppHelper.HostsOthers = static () => false;
     }

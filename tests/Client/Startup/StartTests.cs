@@ -18,10 +18,10 @@ public sealed class StartTests : IDisposable
     int Start(Action<TestGame>? during = null)
     {
         using var game = new TestGame();
-        Background.IsInStep = true;
-        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(_database));
-        game.Realm.Web.Bundles.Put("database_portuguese", MemoryWeb.Zip(("Text.xml", """<t><t id="1">Sim</t></t>""")));
-        game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
+        Background.RunsOnMainThread = true;
+        game.Realm.Web.Bundles.Put("database", InMemoryHttpServer.Zip(_database));
+        game.Realm.Web.Bundles.Put("database_portuguese", InMemoryHttpServer.Zip(("Text.xml", """<t><t id="1">Sim</t></t>""")));
+        game.Realm.Web.Bundles.Put("effect", InMemoryHttpServer.Zip(("Fire.json", "{}")));
         ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
         var update = new UICheckUpdate();
         Game.Persistent.Add(new Node("update", new ConnectServerService(), new GoogleInAppUpdate(), update));
@@ -29,7 +29,7 @@ public sealed class StartTests : IDisposable
         // In the game, InitScene raises this signal.
         Channels.UpdateInit.Invoke();
         during?.Invoke(game);
-        game.Until(() => game.SceneRequests.Count > 0);
+        game.WaitUntil(() => game.SceneRequests.Count > 0);
         Assert.Equal([SceneID.Login], game.SceneRequests);
         Assert.Equal(1, update.Progress);
         Assert.Equal("Yes", TextManager.GetText(1));
@@ -66,19 +66,19 @@ public sealed class StartTests : IDisposable
         // Three requests fail and are repeated.
         Assert.Equal(2 + 3, Start(game =>
         {
-            game.Until(() => game.Realm.Web.Requests.Length > 0);
-            game.Realm.Web.Failures = 2;
-            game.Realm.Web.Breaks = 1;
+            game.WaitUntil(() => game.Realm.Web.Requests.Length > 0);
+            game.Realm.Web.RequestsToFail = 2;
+            game.Realm.Web.TruncatedResponses = 1;
         }));
         // In an empty folder, everything is downloaded again.
         DataFolder.Open(Path.Combine(_disk.Path, "other"));
         Assert.Equal(2 + 1, Start(game =>
         {
             // The connection breaks before the retry of the first download, so the server sends the bundle list again.
-            game.Until(() => game.Realm.Web.Requests.Length > 0);
-            game.Realm.Web.Failures = 1;
-            game.Until(() => game.Realm.Web.Requests.Length > 1);
-            game.Realm.ConnectServer.HangUp();
+            game.WaitUntil(() => game.Realm.Web.Requests.Length > 0);
+            game.Realm.Web.RequestsToFail = 1;
+            game.WaitUntil(() => game.Realm.Web.Requests.Length > 1);
+            game.Realm.ConnectServer.DisconnectAll();
         }));
     }
 
@@ -86,13 +86,13 @@ public sealed class StartTests : IDisposable
     public void Several_bundles_missing_from_the_list_can_be_requested_at_once()
     {
         using var game = new TestGame();
-        game.Realm.Web.Bundles.Put("effect", MemoryWeb.Zip(("Fire.json", "{}")));
-        game.Realm.Web.Bundles.Put("loot", MemoryWeb.Zip(("Fire.json", "{}")));
+        game.Realm.Web.Bundles.Put("effect", InMemoryHttpServer.Zip(("Fire.json", "{}")));
+        game.Realm.Web.Bundles.Put("loot", InMemoryHttpServer.Zip(("Fire.json", "{}")));
         NetworkManagerCSS.IsReadyForConnection = true;
         var arrived = new List<string>();
         foreach (var bundle in new[] { "effect", "loot", "unknown" })
             RCManagerAsync.LoadSceneObjectAsset(bundle, "Fire", arrived: node => arrived.Add($"{bundle}: {node?.Name}"));
-        game.Until(() => arrived.Count == 3);
+        game.WaitUntil(() => arrived.Count == 3);
         Assert.Equal(["effect: Fire", "loot: Fire", "unknown: "], arrived.Order(StringComparer.Ordinal));
     }
 }

@@ -14,7 +14,7 @@ public sealed class StrandedTests
     static TestGame Start(Action<TestGame>? prepare = null)
     {
         var game = new TestGame();
-        Background.IsInStep = true;
+        Background.RunsOnMainThread = true;
         ConnectServerService.LauncherUrl = "";
         prepare?.Invoke(game);
         Scenes.Begin();
@@ -28,7 +28,7 @@ public sealed class StrandedTests
     public void A_login_without_an_answer_ends_with_a_message(bool hangsUp)
     {
         using var game = Start();
-        if (hangsUp) game.Realm.ConnectServer.HangsUpAt = PacketCodeCSS.NORMAL_LOGIN;
+        if (hangsUp) game.Realm.ConnectServer.DisconnectsAt = PacketCodeCSS.NORMAL_LOGIN;
         else game.Realm.ConnectServer.IsSilent = true;
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
         // The game keeps a silent connection as long as no request is open.
@@ -40,8 +40,8 @@ public sealed class StrandedTests
         login.LogInAsGuest();
         if (!hangsUp)
         {
-            game.Step(NetworkManagerCSS.LONG_PATIENCE - 1);
-            Assert.Empty(TestGame.Boxes);
+            game.Step(NetworkManagerCSS.LONG_TIMEOUT - 1);
+            Assert.Empty(TestGame.OpenPopUps);
         }
         game.Step(2);
         Assert.Equal((LoginHandler.State.LOGIN, "The connection to the server was lost. Please try again."), (login.CurrentState, game.PopUp.Text));
@@ -51,14 +51,14 @@ public sealed class StrandedTests
     public void A_bundle_is_requested_again_after_a_reconnect()
     {
         using var game = Start();
-        game.Realm.Web.Bundles.Put("late", MemoryWeb.Zip(("A.txt", "a")));
+        game.Realm.Web.Bundles.Put("late", InMemoryHttpServer.Zip(("A.txt", "a")));
         game.Realm.ConnectServer.IsSilent = true;
         Bundle? arrived = null;
         AssetLoader.LoadBundle("late", bundle => arrived = bundle);
         game.Step();
         game.Realm.ConnectServer.IsSilent = false;
         // After ten seconds without an answer, the game reconnects and repeats the request.
-        game.Until(() => arrived is not null, 12);
+        game.WaitUntil(() => arrived is not null, 12);
     }
 
     [Theory, InlineData(true), InlineData(false)]
@@ -73,7 +73,7 @@ public sealed class StrandedTests
         Assert.Equal(0, ends);
 
         // A request that was never sent does not count as refused.
-        game.Realm.ConnectServer.HangUp();
+        game.Realm.ConnectServer.DisconnectAll();
         game.Realm.ConnectServer.IsSilent = true;
         var isRefused = false;
         AssetLoader.LoadBundle("unsent", _ => isRefused = true);
@@ -87,7 +87,7 @@ public sealed class StrandedTests
             AssetLoader.LoadBundle("missing", _ => isAnswered = true);
             game.Step();
             if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(REFUSED));
-            game.Until(() => isAnswered);
+            game.WaitUntil(() => isAnswered);
         }
     }
 
@@ -98,8 +98,8 @@ public sealed class StrandedTests
         game.Step(5);
         Assert.Contains($"127.0.0.1:{game.Realm.ConnectServer.Port}", game.Text("UpdateScreen/_troubleText"));
         game.Click("UpdateScreen/_settingsButton");
-        Assert.True(game.Look().Find<Element>("UISettings").IsOn);
-        game.Strike(Key.Escape);
+        Assert.True(game.Locate().Find<Element>("UISettings").IsOn);
+        game.PressKey(Key.Escape);
         game.Click("UpdateScreen/_quitButton");
         Assert.True(Game.WantsToQuit);
     }
@@ -109,13 +109,13 @@ public sealed class StrandedTests
     [InlineData(true)]
     public void A_damaged_database_is_downloaded_until_it_is_intact(bool isArchive)
     {
-        using var game = Start(game => game.Realm.Web.Bundles.Put("database", isArchive ? MemoryWeb.Zip(("Text.xml", "<t")) : [1, 2, 3]));
+        using var game = Start(game => game.Realm.Web.Bundles.Put("database", isArchive ? InMemoryHttpServer.Zip(("Text.xml", "<t")) : [1, 2, 3]));
         game.Step(20);
         Assert.Contains("are damaged", game.Text("UpdateScreen/_troubleText"));
         Assert.True(game.Find<Button>("UpdateScreen/_quitButton").IsOn);
 
-        game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
-        game.Until(static () => SceneLoader.IsLogin);
+        game.Realm.Web.Bundles.Put("database", InMemoryHttpServer.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
+        game.WaitUntil(static () => SceneLoader.IsLogin);
         Assert.Equal("Low tide", TextManager.GetText(5));
         // A damaged archive may be a download error, so only a damaged file in an intact archive is reported.
         Assert.Equal(isArchive, game.TakeErrors().Count > 0);
@@ -130,22 +130,22 @@ public sealed class StrandedTests
     {
         using var game = TestGame.InTown();
         var web = game.Realm.Web;
-        var findOpenBundle = BundleCache.FindAtHand!;
+        var findOpenBundle = BundleCache.FindOpenBundle!;
         var intact = web.Bundles.Read("world2")!;
         // The game must download this map. All other bundles are already open.
-        BundleCache.FindAtHand = id => id == "world2" ? null : findOpenBundle(id);
+        BundleCache.FindOpenBundle = id => id == "world2" ? null : findOpenBundle(id);
         // The realm itself reads the map on this command, so the bundle must be intact until then.
         game.Command("warp 2");
-        if (fault == "host") web.Failures = int.MaxValue;
-        else web.Bundles.Put("world2", fault == "archive" ? intact[..^30] : MemoryWeb.Zip(("Scene.json", "{")));
+        if (fault == "host") web.RequestsToFail = int.MaxValue;
+        else web.Bundles.Put("world2", fault == "archive" ? intact[..^30] : InMemoryHttpServer.Zip(("Scene.json", "{")));
         game.Step(20);
         Assert.True(WorldManager.IsLoading);
         Assert.Contains(text, game.Text("WorldLoading/_troubleText"));
 
-        web.Failures = 0;
+        web.RequestsToFail = 0;
         web.Bundles.Put("world2", intact);
         if (!waits) game.Click("WorldLoading/_backButton");
-        game.Until(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
+        game.WaitUntil(() => waits ? WorldManager.GetMapScene() is not null && !WorldManager.IsLoading : SceneLoader.IsLogin);
         Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
     }
 
@@ -153,13 +153,13 @@ public sealed class StrandedTests
     public void The_game_reconnects_if_a_game_server_stops_answering_after_the_login(bool isMove)
     {
         using var game = TestGame.InTown();
-        game.Unanswered.Add(PacketCode.CHARACTER_LIST);
+        game.IgnoredCodes.Add(PacketCode.CHARACTER_LIST);
         if (isMove) game.Command("move 2");
-        else game.CutLink();
+        else game.CutConnection();
         // A few seconds for the reconnect, and twenty until the silent server times out.
         game.Step(28);
-        game.Unanswered.Clear();
-        game.ComeBack();
+        game.IgnoredCodes.Clear();
+        game.AwaitReconnect();
     }
 
     [Fact]
@@ -175,9 +175,9 @@ public sealed class StrandedTests
                 list.Run(player, packet);
             },
         };
-        game.CutLink();
+        game.CutConnection();
         game.Sent.Clear();
-        game.ComeBack();
+        game.AwaitReconnect();
         Assert.Equal(1, game.CountSent(PacketCode.CHARACTER_SELECT));
     }
 
@@ -204,7 +204,7 @@ public sealed class StrandedTests
         // After ten more seconds without an answer, the logout can be cancelled.
         game.Step(10);
         game.Click("UILogout/_cancelButton");
-        game.Strike(Key.I);
+        game.PressKey(Key.I);
         Assert.True(UIWindow.IsWindowOpen(WindowId.Inventory));
     }
 
@@ -216,10 +216,10 @@ public sealed class StrandedTests
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.CLEAN, Content = "Wait" });
         // A new message ignores keys at first, because they may be meant for the previous window.
         game.Step(0.5);
-        game.Strike(key);
-        Assert.Throws<VisitException>(() => game.PopUp);
+        game.PressKey(key);
+        Assert.Throws<GameDriverException>(() => game.PopUp);
         Assert.True(settings.IsOpen);
-        game.Strike(Key.Escape);
+        game.PressKey(Key.Escape);
         Assert.False(settings.IsOpen);
     }
 
@@ -240,18 +240,18 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         RememberedLogin.Write(TestGame.ACCOUNT, TestGame.PASSWORD);
         // The reconnect changes the token, which must be sent with the new password.
-        game.CutLink();
-        game.ComeBack();
+        game.CutConnection();
+        game.AwaitReconnect();
         game.Open<UIAccountMgr>().Type("_passwordInput", "high tide").Type("_passwordAgainInput", "high tide").Click("_passwordButton");
         game.Accept();
-        game.CutLink();
-        game.ComeBack();
+        game.CutConnection();
+        game.AwaitReconnect();
         Assert.Equal((TestGame.ACCOUNT, "high tide"), RememberedLogin.Read());
 
         game.Player.Account!.Password = "changed elsewhere";
-        game.CutLink();
-        game.Until(static () => SceneLoader.IsLogin);
-        Assert.Equal(Reconnect.Lost, game.PopUp.Text);
+        game.CutConnection();
+        game.WaitUntil(static () => SceneLoader.IsLogin);
+        Assert.Equal(Reconnect.ConnectionLost, game.PopUp.Text);
     }
 
     [Theory, InlineData(true), InlineData(false)]
@@ -259,14 +259,14 @@ public sealed class StrandedTests
     {
         using var game = TestGame.InTown();
         game.Realm.ConnectServer.IsSilent = !hasGreeted;
-        if (!hasGreeted) game.Realm.ConnectServer.HangUp();
+        if (!hasGreeted) game.Realm.ConnectServer.DisconnectAll();
         // The server may take up to thirty seconds for a login.
         DelayLogins(game, 25);
-        game.CutLink();
+        game.CutConnection();
         game.Step(40);
         game.Realm.ConnectServer.IsSilent = false;
         game.Step(20);
-        game.ComeBack();
+        game.AwaitReconnect();
         Assert.Single(game.SentCSS, static packet => packet.Code == PacketCodeCSS.NORMAL_LOGIN);
     }
 
@@ -287,8 +287,8 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         // The timeout is twenty seconds at first, and forty for the next attempt.
         Delay(game, game.Realm.GamePackets, PacketCode.CHARACTER_SELECT, 25);
-        game.CutLink();
-        game.ComeBack();
+        game.CutConnection();
+        game.AwaitReconnect();
     }
 
     [Fact]
@@ -297,10 +297,10 @@ public sealed class StrandedTests
         using var game = TestGame.InTown();
         game.Realm.Accounts.Add("odrec", "saltwater");
         DelayLogins(game, 5);
-        game.CutLink();
+        game.CutConnection();
         game.Step(6);
         game.Click("UIReconnect/_cancelButton");
-        game.Until(static () => SceneLoader.IsLogin);
+        game.WaitUntil(static () => SceneLoader.IsLogin);
         game.Step(0.3);
 
         var login = Game.Scene!.GetBelow<LoginHandler>()!;

@@ -17,12 +17,12 @@ public sealed class DockTests : IDisposable
     /// <summary>Lays out the HUD with these parts. Of the game's own parts, it has only the menu and the notices.</summary>
     void LayOut(params (Dock Dock, int Order, Component Part)[] parts)
     {
-        var own = Standing.All.Where(static part => part.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
-        Game.Root.Add(new Docks([.. own, .. parts.Select(static one => new Standing(one.Dock, one.Order, "part", () => one.Part))]));
+        var own = ScenePart.All.Where(static part => part.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
+        Game.Root.Add(new Docks([.. own, .. parts.Select(static one => new ScenePart(one.Dock, one.Order, "part", () => one.Part))]));
         _game.Step();
     }
 
-    static Glass Box(float width, float height) => new() { Size = (width, height) };
+    static HudPanel Box(float width, float height) => new() { Size = (width, height) };
     static UIWindow Window(params Component[] with) => new("Window", static _ => new TextField()) { With = with };
     static (float, float) Corner(Element element) => (element.ScreenBox.Left, element.ScreenBox.Top);
 
@@ -137,7 +137,7 @@ public sealed class DockTests : IDisposable
         LayOut((Dock.Map, 10, first), (Dock.Map, 20, Box(240, 42)));
         first.Show();
         _game.Step(0.3);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal((1656, 24), Corner(first));
         Assert.True(UIWindow.GetWindow<UIMenu>()!.IsOpen);
     }
@@ -148,7 +148,7 @@ public sealed class DockTests : IDisposable
         var window = Window();
         LayOut((Dock.Windows, 0, window));
         var menu = UIWindow.GetWindow<UIMenu>()!;
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         PopUp.Show("News", "The tide turns.");
         _game.Accept();
         Assert.True(menu.IsOpen);
@@ -156,7 +156,7 @@ public sealed class DockTests : IDisposable
         window.Show();
         Assert.Equal((false, window), (menu.IsOpen, UIWindow.FocusedWindow));
 
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.False(menu.IsOpen || window.IsOpen);
     }
 
@@ -187,7 +187,7 @@ public sealed class DockTests : IDisposable
         var menuButton = Screen.Find<HudButton>("BarDock/_menuButton")!;
         Assert.False(Screen.Find<HudButton>("BarDock/Equipment")!.Visible);
 
-        _game.Strike(Key.F7);
+        _game.PressKey(Key.F7);
         Assert.True(window.IsOpen && button.IsActive);
         _game.Click("UpperButtonsDock/Tides");
         Assert.False(window.IsOpen || button.IsActive || menuButton.HasNews);
@@ -200,13 +200,13 @@ public sealed class DockTests : IDisposable
         Assert.Equal(window, UIWindow.FocusedWindow);
         _game.Step(0.3);
         window.Node.GetBelow<TextField>()!.TakeFocus();
-        _game.Strike(Key.F7);
+        _game.PressKey(Key.F7);
         Assert.True(window.IsOpen);
         Focus.Set(null);
 
         // The server disables the feature.
         _game.Command($"feature {(int)FeatureId.Pandora}");
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.True(UIWindow.GetWindow<UIMenu>()!.IsOpen);
         Assert.Null(Screen.Find<Button>("UIMenu/Tides"));
         Assert.False(button.Visible || menuButton.HasNews);
@@ -227,10 +227,10 @@ public sealed class DockTests : IDisposable
         var window = new UIWindow("Weather", _ => new Stack { Children = [tides, winds] });
         LayOut((Dock.Windows, 0, window));
 
-        _game.Strike(Key.F7);
-        _game.Strike(Key.F7, Key.RightShift);
+        _game.PressKey(Key.F7);
+        _game.PressKey(Key.F7, Key.RightShift);
         Assert.True(window.IsOpen && winds.Visible);
-        _game.Strike(Key.F7, Key.LeftShift);
+        _game.PressKey(Key.F7, Key.LeftShift);
         Assert.False(window.IsOpen);
     }
 
@@ -247,7 +247,7 @@ public sealed class DockTests : IDisposable
             error => Assert.Equal("no layout", error), error => Assert.Contains("key W", error), error => Assert.Contains("key F8", error));
 
         second.Destroy();
-        _game.Strike(Key.F8);
+        _game.PressKey(Key.F8);
         Assert.True(first.IsOpen);
     }
 
@@ -255,13 +255,13 @@ public sealed class DockTests : IDisposable
     public void A_window_borrows_a_key_only_while_it_is_open()
     {
         var actions = new List<string>();
-        var bag = Window(new UIKeyBind(Key.D1) { Borrows = true, Struck = () => actions.Add("page") });
-        LayOut((Dock.Windows, 0, bag), (Dock.Scene, 0, new UIKeyBind(Key.D1) { Struck = () => actions.Add("skill") }));
+        var bag = Window(new UIKeyBind(Key.D1) { OverridesOthers = true, Pressed = () => actions.Add("page") });
+        LayOut((Dock.Windows, 0, bag), (Dock.Scene, 0, new UIKeyBind(Key.D1) { Pressed = () => actions.Add("skill") }));
         foreach (var isOpen in (bool[])[false, true, false])
         {
             bag.Toggle(isOpen);
             _game.Step(0.3);
-            _game.Strike(Key.D1);
+            _game.PressKey(Key.D1);
         }
         Assert.Equal(["skill", "page", "skill"], actions);
     }
@@ -371,7 +371,7 @@ public sealed class DockTests : IDisposable
     public void A_window_that_contains_the_inventory_is_found_by_its_panel_and_replaces_the_inventory_window()
     {
         var inventory = Game.Root.Add(new UIWindow("Bag", static _ => new Spacer()) { WindowId = WindowId.Inventory, Size = WindowSize.Inventory });
-        var vendor = Game.Root.Add(new UIWindow("Board", static window => new UIBulletin(window)) { HoldsBag = true, Size = WindowSize.Wide });
+        var vendor = Game.Root.Add(new UIWindow("Board", static window => new UIBulletin(window)) { ShowsInventory = true, Size = WindowSize.Wide });
         inventory.Show();
         Assert.NotNull(UIWindow.Open<UIBulletin>());
         _game.Step(0.3);

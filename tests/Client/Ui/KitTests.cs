@@ -23,11 +23,11 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void Elements_and_lists_can_be_filled_before_they_are_in_the_game()
     {
-        var terms = new Terms("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
+        var terms = new CraftingFooter("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
         var rows = new Rows<Ware>(static _ => new WareRow());
         rows.Fill([new(1, "Oar")]);
         Assert.Equal(3, _game.Show(terms).Amount.Value);
-        Assert.Equal("Oar", _game.Look(_game.Show(rows)).Text("_name"));
+        Assert.Equal("Oar", _game.Locate(_game.Show(rows)).Text("_name"));
     }
 
     [Fact]
@@ -53,7 +53,7 @@ public sealed class KitTests : IDisposable
 
         Assert.True(rows.RemoveKey(2));
         Assert.Equal(("--", null), (Selection(), rows.Selected));
-        rows.SelectAny();
+        rows.SelectCurrentOrFirst();
         Assert.Equal(("x-", "Rope"), (Selection(), calls[^1]));
     }
 
@@ -61,8 +61,8 @@ public sealed class KitTests : IDisposable
     public void The_first_click_sorts_texts_ascending_and_numbers_descending()
     {
         var calls = new List<(int, bool)>();
-        TableColumn[] columns = [new("Day", Sorts: true), new("Level", 90, IsNumber: true), new("Damage", 150, IsNumber: true, Sorts: true)];
-        var head = _game.Look(_game.Show(new TableHead(columns) { Width = 480, Sorted = (column, isDescending) => calls.Add((column, isDescending)) }));
+        TableColumn[] columns = [new("Day", IsSortable: true), new("Level", 90, IsNumber: true), new("Damage", 150, IsNumber: true, IsSortable: true)];
+        var head = _game.Locate(_game.Show(new TableHead(columns) { Width = 480, Sorted = (column, isDescending) => calls.Add((column, isDescending)) }));
         head.Click("0").Click("0").Click("1").Click("2").Click("2");
         Assert.Equal([(0, false), (0, true), (2, true), (2, false)], calls);
     }
@@ -70,7 +70,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_figure_can_be_turned_with_buttons_and_by_dragging()
     {
-        var stage = _game.Show(new FigureStage { Size = (240, 390) });
+        var stage = _game.Show(new CharacterPreview { Size = (240, 390) });
         stage.ShowOwn();
         var turntable = stage.Node.GetBelow<WorldPlayer>()!.Node.Parent!;
         var first = turntable.Yaw;
@@ -80,11 +80,11 @@ public sealed class KitTests : IDisposable
             return MathF.Round(MathF.IEEERemainder(turntable.Yaw - first, 360));
         }
 
-        _game.Look(stage).Click("left").Click("left");
+        _game.Locate(stage).Click("left").Click("left");
         Assert.Equal(90, Turned());
-        _game.Look(stage).Click("right");
+        _game.Locate(stage).Click("right");
         Assert.Equal(45, Turned());
-        _game.Drag(stage, _game.Look(stage).Find<Button>("right"));
+        _game.Drag(stage, _game.Locate(stage).Find<Button>("right"));
         Assert.InRange(Turned(), -90, 0);
     }
 
@@ -104,7 +104,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_slot_accepts_no_dragging_by_default()
     {
-        var bag = new Bag();
+        var bag = new StorageView();
         var slot = new UIItemSlot(Item.Coins);
         _game.Show(new Row { Children = [slot, bag] });
         var freeSlot = bag.Slots.Find(29);
@@ -121,8 +121,8 @@ public sealed class KitTests : IDisposable
     {
         var offered = new List<int>();
         InventoryManager.Instance.SetExpansions(1);
-        var bag = _game.Show(new Bag { BuyClicked = offered.Add });
-        for (var page = 1; page < Bag.PAGES; page++) _game.Look(bag).Click($"_page{page}");
+        var bag = _game.Show(new StorageView { BuyClicked = offered.Add });
+        for (var page = 1; page < StorageView.PAGES; page++) _game.Locate(bag).Click($"_page{page}");
         Assert.Equal((1, 2), (bag.Page, offered.Single()));
         Assert.NotNull(bag.Slots.Find(30));
 
@@ -133,7 +133,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_double_click_on_the_offered_inventory_page_asks_once()
     {
-        var bag = _game.Look(_game.Show(new Bag()));
+        var bag = _game.Locate(_game.Show(new StorageView()));
         bag.DoubleClick($"_page{InventoryManager.Instance.Expansions + 1}");
         _game.Cancel();
         Assert.False(UIPopUpManager.IsActiveInstance());
@@ -159,11 +159,11 @@ public sealed class KitTests : IDisposable
     public void A_long_pager_jumps_to_its_ends_or_only_requests_the_page()
     {
         var pager = _game.Show(new Pager { Pages = 20 });
-        _game.Look(pager).Click("_last");
+        _game.Locate(pager).Click("_last");
         Assert.Equal(20, pager.Page);
         var wanted = 0;
-        pager.Wanted = page => wanted = page;
-        _game.Look(pager).Click("_first");
+        pager.PageRequested = page => wanted = page;
+        _game.Locate(pager).Click("_first");
         Assert.Equal((20, 1), (pager.Page, wanted));
     }
 
@@ -171,8 +171,8 @@ public sealed class KitTests : IDisposable
     public void A_number_input_without_a_maximum_counts_on_and_reports_the_new_value()
     {
         var ended = new List<long>();
-        var input = _game.Show(new NumberInput { Max = -1, Value = 5_000_000_000, Ended = ended.Add });
-        _game.Look(input).Click("_more");
+        var input = _game.Show(new NumberInput { Max = -1, Value = 5_000_000_000, EditEnded = ended.Add });
+        _game.Locate(input).Click("_more");
         Assert.Equal([5_000_000_001], ended);
     }
 
@@ -180,7 +180,7 @@ public sealed class KitTests : IDisposable
     public void A_switch_continues_in_its_last_direction_even_between_equal_texts()
     {
         var select = _game.Show(new UISwitchSelect { Options = ["a", "a", "b"] });
-        _game.Look(select).Click("_previous");
+        _game.Locate(select).Click("_previous");
         select.Continue();
         Assert.Equal(1, select.SelectedIndex);
     }
@@ -188,7 +188,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_wheel_stops_on_its_field_at_any_frame_rate()
     {
-        var wheel = _game.Show(new Wheel());
+        var wheel = _game.Show(new PrizeWheel());
         foreach (var (field, frame) in new[] { (5, 1 / 144.0), (0, 1 / 30.0), (0, 0.1), (7, 0.02) })
         {
             var start = Game.Clock.Now;
@@ -205,7 +205,7 @@ public sealed class KitTests : IDisposable
     {
         var light = Light.Current;
         var camera = Camera.Main;
-        var stage = new FigureStage { Size = (204, 390) };
+        var stage = new CharacterPreview { Size = (204, 390) };
         stage.ShowOwn();
         _game.Show(stage);
         Assert.NotEmpty(stage.Node.All<Model>());

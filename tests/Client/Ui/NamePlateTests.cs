@@ -10,12 +10,12 @@ public sealed class NamePlateTests : InWorld
     [Fact]
     public void A_name_plate_shows_the_data_of_its_unit_and_is_cleared_for_the_next_one()
     {
-        var plate = Named(7, "Bor").Plate!;
+        var plate = Named(7, "Bor").NamePlate!;
         plate.SetTitle(3, "{0} the Bold");
         plate.SetTeam(Color.White, "Reds", s_emblem);
         plate.SetGuild(new GuildInfo(1).Load("Watch", []), "");
         plate.SetHP(40);
-        Play.Step();
+        GameInWorld.Step();
         Assert.Equal(["<Reds>", "Bor the Bold"], Texts(plate));
         Assert.Equal(0.4f, plate.Node.All<Bar>().Single().Value);
 
@@ -27,25 +27,25 @@ public sealed class NamePlateTests : InWorld
         plate.SetTeam(Color.White, "Reds", s_emblem);
 
         const bool IS_LOOT = false;
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(IS_LOOT).AddUInt32(7));
+        GameInWorld.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(IS_LOOT).AddUInt32(7));
         var next = Named(8, "Pell");
-        Assert.Same(plate, next.Plate);
+        Assert.Same(plate, next.NamePlate);
         Assert.Equal(["Pell"], Texts(plate));
         Assert.Null(plate.TeamEmblem);
 
         plate.SetTitle(3, "{0 the Bold");
         Assert.Equal(["Pell"], Texts(plate));
-        Assert.Single(Play.TakeErrors());
+        Assert.Single(GameInWorld.TakeErrors());
     }
 
     [Fact]
     public void Speech_disappears_after_its_time_and_the_target_is_marked()
     {
-        var plate = Named(7, "Bor").Plate!;
+        var plate = Named(7, "Bor").NamePlate!;
         plate.SetDialog("Halt!", 3);
-        Play.Step(2.9);
+        GameInWorld.Step(2.9);
         Assert.Contains("Halt!", Texts(plate));
-        Play.Step(0.2);
+        GameInWorld.Step(0.2);
         Assert.DoesNotContain("Halt!", Texts(plate));
 
         var height = Height(plate);
@@ -62,10 +62,10 @@ public sealed class NamePlateTests : InWorld
 
         Game.Root.Add(new Node("Eye", new Camera()) { Position = new(0, 1, -10) });
         var crowd = new List<NamePlate>();
-        for (uint index = FIRST; index <= TARGET; index++) crowd.Add(Named(index, "Sailback Hound").Plate!.Node.All<NamePlate>().Single());
+        for (uint index = FIRST; index <= TARGET; index++) crowd.Add(Named(index, "Sailback Hound").NamePlate!.Node.All<NamePlate>().Single());
         foreach (var plate in crowd) plate.Follows = static () => Camera.Main!.Node.Position + Camera.Main.Node.Forward * 10;
         ViewportManager.Target = TARGET;
-        Play.Step(0.5);
+        GameInWorld.Step(0.5);
 
         static float Bottom(NamePlate plate) => plate.Offset.Y + plate.Extent.Y;
         var shown = crowd.Where(static plate => plate.Alpha > 0).OrderByDescending(Bottom).ToArray();
@@ -75,7 +75,7 @@ public sealed class NamePlateTests : InWorld
 
         // Side by side, all names fit.
         foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150 - 600, 0);
-        Play.Step(0.5);
+        GameInWorld.Step(0.5);
         Assert.All(crowd, static plate => Assert.Equal(1, plate.Alpha));
     }
 
@@ -88,7 +88,7 @@ public sealed class NamePlateTests : InWorld
 
     static float Height(Name3D plate)
     {
-        Screen.Settle();
+        Screen.UpdateLayout();
         return plate.Node.All<NamePlate>().Single().Extent.Y;
     }
 

@@ -41,14 +41,14 @@ public sealed class NpcWindowTests
         var me = ViewportManager.Me!;
         var start = me.Position;
         game.Click(ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == SMITH).Node);
-        game.Until(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
-        Assert.InRange(game.Player.Person!.DistanceTo(game.Player.TalksTo!), 1.3f, 3);
+        game.WaitUntil(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+        Assert.InRange(game.Player.Person!.DistanceTo(game.Player.CurrentNpc!), 1.3f, 3);
 
         if (walks) me.FindPath(start with { X = start.X - 6 }, WalkSource.Click);
         else game.Warp(TestGame.TOWN, me.Position.X - 1, me.Position.Z);
-        game.Until(() => !UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+        game.WaitUntil(() => !UIWindow.IsWindowOpen(WindowId.Vendor), 10);
         game.Step(0.2);
-        Assert.Null(game.Player.TalksTo);
+        Assert.Null(game.Player.CurrentNpc);
     }
 
     [Fact]
@@ -61,6 +61,6 @@ public sealed class NpcWindowTests
         var folder = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == GLASS_FOLDER);
         Assert.True(WorldManager.IsWall(ViewportManager.Me!, folder));
         folder.Node.GetBelow<Collider>()!.OnPress.Invoke();
-        game.Until(() => TestGame.IsOpen<UITesseract>(), 10);
+        game.WaitUntil(() => TestGame.IsOpen<UITesseract>(), 10);
     }
 }

@@ -14,18 +14,18 @@ public sealed class PopUpTests : IDisposable
         var answers = new List<int>();
         PopUp.Show(new PopUpData { OnAccept = () => { answers.Add(1); PopUp.Show(new PopUpData { OnAccept = () => answers.Add(2) }); } });
         _game.Step(0.1);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Empty(answers);
 
         _game.Step(0.5);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         // The second of two quick presses does not accept the box that the first one opened.
         _game.Step(0.35);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Equal([1], answers);
 
         _game.Step(0.5);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Equal([1, 2], answers);
     }
 
@@ -38,7 +38,7 @@ public sealed class PopUpTests : IDisposable
         foreach (var expected in new[] { (1, true), (1, false), (2, true), (2, false) })
         {
             _game.Step(0.5);
-            _game.Strike(Key.Enter);
+            _game.PressKey(Key.Enter);
             Assert.Equal(expected, (sent, UIPopUpManager.IsActiveInstance()));
         }
 
@@ -76,7 +76,7 @@ public sealed class PopUpTests : IDisposable
             PopUp.Show(Box(type, id: 5));
             PopUp.Show(Box(type, id: 5));
             _game.Step();
-            Assert.Equal(buttons, Assert.Single(TestGame.Boxes).Node.All<Button>().Count(static button => button.IsOn));
+            Assert.Equal(buttons, Assert.Single(TestGame.OpenPopUps).Node.All<Button>().Count(static button => button.IsOn));
             _game.Step(1.1);
             Assert.False(UIPopUpManager.IsActiveInstance());
         }
@@ -91,14 +91,14 @@ public sealed class PopUpTests : IDisposable
 
         Ask();
         Ask();
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
         _game.Click("_checkbox");
         _game.Click("_accept");
         Assert.Equal((true, false), (_game.Sent.Last().GetBool(), UIPopUpManager.IsActiveInstance()));
 
         Ask();
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
         Assert.False(_game.Sent.Last().GetBool());
     }
@@ -109,11 +109,11 @@ public sealed class PopUpTests : IDisposable
         const ushort NO_ANSWER = 0;
 
         var presses = 0;
-        Game.Root.Add(new Node("key", new UIKeyBind(Key.F8) { Struck = () => presses++ }));
+        Game.Root.Add(new Node("key", new UIKeyBind(Key.F8) { Pressed = () => presses++ }));
         _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
             packet.AddUInt16(NO_ANSWER).AddUInt8((byte)PopUpType.SIMPLE).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
-        _game.Strike(Key.F8);
-        Assert.Equal((1, 1), (presses, TestGame.Boxes.Count));
+        _game.PressKey(Key.F8);
+        Assert.Equal((1, 1), (presses, TestGame.OpenPopUps.Count));
     }
 
     [Fact]
@@ -122,14 +122,14 @@ public sealed class PopUpTests : IDisposable
         TestTexts.Load((LanguageFile.Text, 276, "Quit the game"));
         _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
             packet.AddUInt16(0).AddUInt8((byte)PopUpType.FULL).AddInt32(276).AddInt32(99_990).AddInt32(99_991).AddInt32(99_992).AddInt32(-1));
-        var box = _game.Look(_game.PopUp);
+        var box = _game.Locate(_game.PopUp);
         Assert.Equal("Quit the game", string.Join(' ', box.Texts));
         Assert.Equal("Accept", box.Text("_accept"));
         Assert.Equal("Cancel", box.Text("_cancel"));
 
         _game.Accept();
-        PopUp.ShowError(ServedText(99_993));
-        Assert.Contains("That did not work. Please try again.", _game.Look(_game.PopUp).Texts);
+        PopUp.ShowError(TextById(99_993));
+        Assert.Contains("That did not work. Please try again.", _game.Locate(_game.PopUp).Texts);
 
         _game.Accept();
         _game.Receive(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString(string.Join(' ', Enumerable.Repeat("tide", 2000))));
@@ -142,11 +142,11 @@ public sealed class PopUpTests : IDisposable
         Channels.CinematicState.Invoke(true);
         PopUp.ShowError("Too far");
         _game.Step(0.4);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
 
         Channels.CinematicState.Invoke(false);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.False(UIPopUpManager.IsActiveInstance());
     }
 

@@ -29,7 +29,7 @@ public sealed class SettingsTests
             for (var frame = 0; frame < 1000; frame++)
             {
                 Quality.Observe(0.2);
-                if (!steps.Contains(Quality.Now)) steps.Add(Quality.Now);
+                if (!steps.Contains(Quality.Current)) steps.Add(Quality.Current);
             }
             return steps;
         }

@@ -68,7 +68,7 @@ public sealed class SlotTests : IDisposable
         var stack = InventoryManager.Instance.GetItems().Last();
         var potions = InventoryManager.Instance.SearchItem(ItemId.SMALL_HEALING_POTION);
         _game.Player.Bags.Take(Spot.InBag((byte)potions), 16);
-        _game.Player.Bags.Change(Spot.InBag((byte)stack.Key), new(ItemId.SMALL_HEALING_POTION, 50));
+        _game.Player.Bags.Replace(Spot.InBag((byte)stack.Key), new(ItemId.SMALL_HEALING_POTION, 50));
         _game.Step();
         _game.Drag(InInventory(potions), InInventory(stack.Key));
         _game.Step();
@@ -169,7 +169,7 @@ public sealed class SlotTests : IDisposable
         var menu = Game.Root.All<UIMenu>().Single().Node.GetAbove<UIWindow>()!;
         foreach (var isOpen in (bool[])[false, false, true, false])
         {
-            _game.Strike(Key.Escape);
+            _game.PressKey(Key.Escape);
             Assert.Equal(isOpen, menu.IsOpen);
         }
         Assert.False(UIWindow.IsWindowOpen());

@@ -17,11 +17,11 @@ sealed class UIBulletin(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(LIST, packet => _notes.Fill(packet.List(packet.GetUInt8(), Note.Read)));
-        Listen(window.OnStateChangeEvent, open => { if (open) Ask(LIST); });
+        Listen(window.OnStateChangeEvent, open => { if (open) SendRequest(LIST); });
     }
 
     void Remove(Note note) =>
-        Confirm(ServedText(2307, note.Title), () => Ask(REMOVE, packet => packet.AddUInt32(note.Id)));
+        Confirm(TextById(2307, note.Title), () => SendRequest(REMOVE, packet => packet.AddUInt32(note.Id)));
 
     protected override Element Layout() => new Column
     {

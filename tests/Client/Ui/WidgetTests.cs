@@ -13,17 +13,17 @@ public sealed class WidgetTests : IDisposable
     {
         // The star fades out in one second and back in during the next, so it is invisible after one and three seconds.
         var star = _game.Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
-        Assert.Equal(0, star.Turn);
+        Assert.Equal(0, star.Rotation);
 
         _game.Step(0.9);
-        var turn = star.Turn;
+        var turn = star.Rotation;
         Assert.NotEqual(0, turn);
 
         _game.Step(1.5);
-        Assert.Equal(turn, star.Turn);
+        Assert.Equal(turn, star.Rotation);
 
         _game.Step(0.5);
-        Assert.NotEqual(turn, star.Turn);
+        Assert.NotEqual(turn, star.Rotation);
     }
 
     [Fact]
@@ -44,7 +44,7 @@ public sealed class WidgetTests : IDisposable
         Assert.InRange(clicks, 4, 6);
 
         // The mouse button is released outside the control.
-        _game.Point(new(5, 5));
+        _game.MovePointer(new(5, 5));
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
         var before = clicks;
@@ -59,7 +59,7 @@ public sealed class WidgetTests : IDisposable
     {
         var chosen = new List<int>();
         var round = _game.Show(new UISwitchSelect { Options = ["a", "b"], Changed = chosen.Add });
-        _game.Look(round).Click("_next").Click("_next").Click("_previous");
+        _game.Locate(round).Click("_next").Click("_next").Click("_previous");
         Assert.Equal([1, 0, 1], chosen);
 
         var ends = _game.Show(new UISwitchSelect { Loops = false, Options = ["a", "b"] });

@@ -31,16 +31,16 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
         SendNotes(new(7, "Boat for sale"), new(8, "Lost dog"));
 
-        _game.Look(Row(0)).Click("Button");
+        _game.Locate(Row(0)).Click("Button");
         // The list changes while the question is open.
         SendNotes(new(9, "New"), new(7, "Boat for sale"));
         _game.Step(0.5);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.Equal(UIBulletin.REMOVE, _game.Sent.Last().Code);
         Assert.Equal(7u, _game.Sent.Last().GetUInt32());
         _game.Receive(UIBulletin.REMOVE);
 
-        _game.Look(Row(0)).Click("Button");
+        _game.Locate(Row(0)).Click("Button");
         window.Hide();
         _game.Step(0.3);
         Assert.False(UIPopUpManager.IsActiveInstance());
@@ -73,7 +73,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(second.Visible);
 
         first.OnStateChangeEvent.AddListener(open => { if (!open) first.Show(); });
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.False(first.IsOpen);
         Assert.Null(UIWindow.FocusedWindow);
     }
@@ -84,9 +84,9 @@ public sealed class WindowTests : IDisposable
         var window = Add(Window());
         PopUp.Show("News", "The ship has come in.");
         window.Show();
-        _game.Step(0.5).Strike(Key.Escape);
-        Assert.Equal((0, true), (TestGame.Boxes.Count, window.IsOpen));
-        _game.Strike(Key.Escape);
+        _game.Step(0.5).PressKey(Key.Escape);
+        Assert.Equal((0, true), (TestGame.OpenPopUps.Count, window.IsOpen));
+        _game.PressKey(Key.Escape);
         Assert.False(window.IsOpen);
     }
 
@@ -105,17 +105,17 @@ public sealed class WindowTests : IDisposable
             window.Show();
             _game.Step(1);
             open();
-            _game.Step(0.1).Strike(Key.Escape);
-            Assert.Equal((false, 1), (window.IsOpen, TestGame.Boxes.Count + (result.IsOpen ? 1 : 0)));
-            _game.Step(0.5).Strike(Key.Escape);
-            Assert.Equal((false, 0), (result.IsOpen, TestGame.Boxes.Count));
+            _game.Step(0.1).PressKey(Key.Escape);
+            Assert.Equal((false, 1), (window.IsOpen, TestGame.OpenPopUps.Count + (result.IsOpen ? 1 : 0)));
+            _game.Step(0.5).PressKey(Key.Escape);
+            Assert.Equal((false, 0), (result.IsOpen, TestGame.OpenPopUps.Count));
         }
 
         // A result that belongs to the window would close with it, so Escape closes only the result.
         window.Show();
         _game.Step(1);
         result.ShowFor(window);
-        _game.Step(0.1).Strike(Key.Escape);
+        _game.Step(0.1).PressKey(Key.Escape);
         Assert.Equal((true, false), (window.IsOpen, result.IsOpen));
     }
 
@@ -201,11 +201,11 @@ public sealed class WindowTests : IDisposable
         using var picture = new SKBitmap(8, 8);
         picture.Erase(SKColors.Red);
         using (var file = picture.Encode(SKEncodedImageFormat.Png, 100))
-            AssetManager.AddAssetBundle("ui_effect_0", new("ui_effect_0", MemoryWeb.Zip(("ui_effect_7.png", file.ToArray()))));
+            AssetManager.AddAssetBundle("ui_effect_0", new("ui_effect_0", InMemoryHttpServer.Zip(("ui_effect_7.png", file.ToArray()))));
         window.Show();
         _game.Step(0.5);
         Do(EFFECT, "UIBulletin", 7);
-        _game.Until(IsMarked, 5);
+        _game.WaitUntil(IsMarked, 5);
 
         _game.Sent.Clear();
         Do(UNKNOWN, "UIBulletin", WATCH);
@@ -261,13 +261,13 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void A_truncated_label_shows_its_full_text_in_a_tooltip()
     {
-        Label whole = new("Bram") { Width = 90, Lines = 1 }, cut = new("Old <Tollen>, Warden of the Slip") { Width = 90, Lines = 1, Plain = true };
+        Label whole = new("Bram") { Width = 90, Lines = 1 }, cut = new("Old <Tollen>, Warden of the Slip") { Width = 90, Lines = 1, IsPlainText = true };
         _game.Show(new Plate { TakesPointer = true, Children = [new Column { Children = [whole, cut] }] });
         foreach (var (label, isShown) in ((Label, bool)[])[(whole, false), (cut, true), (whole, false)])
         {
-            _game.Point(label.ScreenMiddle);
+            _game.MovePointer(label.ScreenMiddle);
             _game.Step(0.5);
-            Assert.Equal(isShown, _game.Look("UIToolTipManager/_text").IsShown);
+            Assert.Equal(isShown, _game.Locate("UIToolTipManager/_text").IsShown);
             if (isShown) Assert.Equal(Markup.Escape(cut.Text), _game.Text("UIToolTipManager/_text"));
         }
     }
@@ -279,23 +279,23 @@ public sealed class WindowTests : IDisposable
         _game.Step();
         PopUp.Show(new PopUpData());
         _game.Step(0.5);
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.False(Focus.IsTyping);
 
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.True(Focus.IsTyping);
         Game.Input.Type($"#popup {(int)PopUpType.FULL} 276 2307 {UIBulletin.LIST}");
         var answered = false;
         PopUp.Show(new PopUpData { OnAccept = () => answered = true });
         _game.Step();
-        _game.Strike(Key.Enter);
+        _game.PressKey(Key.Enter);
         Assert.False(Focus.IsTyping);
         Assert.Equal(PacketCode.TALK, _game.Sent.Last().Code);
         Assert.False(answered);
 
         _game.Click("_cancel");
         Assert.Equal(UIBulletin.LIST, _game.Sent.Last().Code);
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.False(UIPopUpManager.IsActiveInstance());
     }
 
@@ -395,7 +395,7 @@ public sealed class WindowTests : IDisposable
     public void The_title_of_a_price_follows_the_language()
     {
         TestTexts.Load((LanguageFile.Text, 98, "Price: 5"));
-        var price = Game.Root.Add(new PriceTag { Word = T(98, "Price") });
+        var price = Game.Root.Add(new PriceTag { Title = T(98, "Price") });
         var label = price.Node.GetBelow<Label>()!;
         Assert.Equal("Price", label.Text);
         LanguageManager.GetLanguageText(LanguageFile.Text, 98)!.SetTranslation("Custo: 5");
@@ -454,13 +454,13 @@ public sealed class WindowTests : IDisposable
         SendText("Click on the ground.", "Turn the wheel.");
         Assert.Equal("Walking", window.Title.ToString());
         window.Node.GetBelow<Pager>()!.Page = 2;
-        Assert.Equal("Turn the wheel.", _game.Look(window).Find<Label>("_contentText").Text);
-        _game.Strike(Key.Escape);
+        Assert.Equal("Turn the wheel.", _game.Locate(window).Find<Label>("_contentText").Text);
+        _game.PressKey(Key.Escape);
         Assert.Equal((7u, false), Report());
 
         SendText("Click on the ground.");
-        Assert.False(_game.Look(window).Find<Pager>("_pages").Visible);
-        _game.Look(window).Click("_disableButton");
+        Assert.False(_game.Locate(window).Find<Pager>("_pages").Visible);
+        _game.Locate(window).Click("_disableButton");
         Assert.False(window.IsOpen);
         Assert.Equal((7u, true), Report());
 
@@ -468,11 +468,11 @@ public sealed class WindowTests : IDisposable
         SendText("Click on the ground.", "Turn the wheel.");
         id = 8;
         SendText();
-        _game.Look(window).Click("_nextButton");
-        Assert.Equal("Turn the wheel.", _game.Look(window).Text("_contentText"));
+        _game.Locate(window).Click("_nextButton");
+        Assert.Equal("Turn the wheel.", _game.Locate(window).Text("_contentText"));
         SendText("Fight.");
         Assert.Equal((7u, false), Report());
-        _game.Strike(Key.Escape);
+        _game.PressKey(Key.Escape);
         Assert.Equal((8u, false), Report());
     }
 }

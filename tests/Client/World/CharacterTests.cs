@@ -10,13 +10,13 @@ public sealed class CharacterTests : InWorld
     /// <summary>Adds the shortest record of an item: one piece without optional fields.</summary>
     static OutPacket AddItem(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(new byte[7]);
 
-    void Fill(params (byte Slot, ushort Id)[] items) => Play.Receive(PacketCode.STORAGE_ITEMS, packet =>
+    void Fill(params (byte Slot, ushort Id)[] items) => GameInWorld.Receive(PacketCode.STORAGE_ITEMS, packet =>
     {
         packet.AddUInt8((byte)StorageType.Inventory);
         foreach (var (slot, id) in items) AddItem(packet.AddUInt8(slot), id);
     });
 
-    void Bind(params (byte Slot, ushort Id)[] items) => Play.Receive(PacketCode.POTION_BIND, packet =>
+    void Bind(params (byte Slot, ushort Id)[] items) => GameInWorld.Receive(PacketCode.POTION_BIND, packet =>
     {
         packet.AddUInt8((byte)items.Length);
         foreach (var (slot, id) in items) AddItem(packet.AddUInt8(slot), id);
@@ -25,9 +25,9 @@ public sealed class CharacterTests : InWorld
     /// <summary>The slot of the last request to use an item; -1 if there was none.</summary>
     int TakeUsedSlot()
     {
-        Play.Step();
-        var request = Play.AllSent(PacketCode.ITEM_USE).LastOrDefault();
-        Play.Sent.Clear();
+        GameInWorld.Step();
+        var request = GameInWorld.AllSent(PacketCode.ITEM_USE).LastOrDefault();
+        GameInWorld.Sent.Clear();
         // The storage is always the inventory.
         request?.Skip(sizeof(byte));
         return request?.GetUInt8() ?? -1;
@@ -41,25 +41,25 @@ public sealed class CharacterTests : InWorld
         Fill((3, 7168), (4, 9));
         UserManager.ItemUse(3);
         UserManager.ItemUse(3);
-        Play.Step();
-        Assert.Equal(1, Play.CountSent(PacketCode.ITEM_USE));
+        GameInWorld.Step();
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.ITEM_USE));
         Assert.True(InventoryManager.Instance.IsBusy(3));
 
-        Play.Receive(PacketCode.ITEM_USE, packet => packet.AddSpot(Spot.InBag(3)).AddUInt8(NOT_YET));
+        GameInWorld.Receive(PacketCode.ITEM_USE, packet => packet.AddSpot(Spot.InBag(3)).AddUInt8(NOT_YET));
         Assert.False(InventoryManager.Instance.IsBusy(3));
-        Assert.Equal("You cannot use this item yet.", Play.LastBox);
+        Assert.Equal("You cannot use this item yet.", GameInWorld.LastPopUpText);
 
         // The results are: moved, an unknown error, and locked for a while.
         foreach (var (result, from, to) in ((byte, byte, byte)[])[(1, 4, 7), (9, 7, 8), (4, 7, 8)])
         {
             UserManager.StorageItemMove(StorageType.Inventory, from, StorageType.Inventory, to);
-            Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet =>
+            GameInWorld.Receive(PacketCode.STORAGE_ITEM_MOVE, packet =>
                 packet.AddUInt8(result).AddSpot(Spot.InBag(from)).AddSpot(Spot.InBag(to)).AddInt64(5));
             Assert.Equal(9, InventoryManager.Instance.GetItemID(7));
             Assert.False(InventoryManager.Instance.IsBusy(7));
             Assert.False(InventoryManager.Instance.IsBusy(4));
         }
-        Assert.StartsWith("Your items stay locked for", Play.LastBox);
+        Assert.StartsWith("Your items stay locked for", GameInWorld.LastPopUpText);
     }
 
     [Fact]
@@ -67,7 +67,7 @@ public sealed class CharacterTests : InWorld
     {
         // An apple, a potion and an elite potion for health, then two potions for the shield.
         Fill((1, 7168), (2, 7170), (3, 7238), (4, 7203), (5, 7206));
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(10).AddInt32(100));
+        GameInWorld.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(10).AddInt32(100));
         UserManager.HPPotionUse();
         Assert.Equal(1, TakeUsedSlot());
         UserManager.AutoPotionHP();
@@ -86,7 +86,7 @@ public sealed class CharacterTests : InWorld
         const byte REFUSED = 2, TOO_SOON = 11;
         Fill((2, 7170), (3, 7238));
         Refuse(REFUSED);
-        Play.Step(1);
+        GameInWorld.Step(1);
         UserManager.HPPotionUse();
         Assert.Equal(3, TakeUsedSlot());
 
@@ -96,24 +96,24 @@ public sealed class CharacterTests : InWorld
         UserManager.HPPotionUse();
         Assert.Equal(-1, TakeUsedSlot());
 
-        Play.Step(1);
+        GameInWorld.Step(1);
         UserManager.HPPotionUse();
         Assert.Equal(2, TakeUsedSlot());
 
         // Dead characters use no potions.
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(0).AddInt32(100));
+        GameInWorld.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(0).AddInt32(100));
         Fill((3, 7238));
         UserManager.HPPotionUse();
         Assert.Equal(-1, TakeUsedSlot());
 
-        void Refuse(byte result) => Play.Receive(PacketCode.ITEM_USE, packet => packet.AddSpot(Spot.InBag(2)).AddUInt8(result));
+        void Refuse(byte result) => GameInWorld.Receive(PacketCode.ITEM_USE, packet => packet.AddSpot(Spot.InBag(2)).AddUInt8(result));
     }
 
     [Fact]
     public void An_update_with_an_empty_item_clears_the_slot()
     {
         Fill((1, 7168), (2, Item.Empty));
-        Play.Receive(PacketCode.STORAGE_ITEM_UPDATE, packet => AddItem(packet.AddUInt8((byte)StorageType.Inventory).AddUInt8(1), Item.Empty));
+        GameInWorld.Receive(PacketCode.STORAGE_ITEM_UPDATE, packet => AddItem(packet.AddUInt8((byte)StorageType.Inventory).AddUInt8(1), Item.Empty));
         Assert.Empty(InventoryManager.Instance.GetItems());
     }
 
@@ -130,8 +130,8 @@ public sealed class CharacterTests : InWorld
         CharacterManager.SetBindPotion(0, item);
         CharacterManager.SetBindPotion(0, item);
         CharacterManager.SetBindPotion(1, null);
-        Play.Step();
-        var bar = Assert.Single(Play.AllSent(PacketCode.POTION_BIND));
+        GameInWorld.Step();
+        var bar = Assert.Single(GameInWorld.AllSent(PacketCode.POTION_BIND));
         Assert.Equal((0, POTION), Assert.Single(bar.List(bar.GetUInt8(), static p => (p.GetUInt8(), p.GetUInt16()))));
     }
 
@@ -142,13 +142,13 @@ public sealed class CharacterTests : InWorld
         var news = new List<string>();
         using var map = UserManager.OnChangeMap.Listen(id => news.Add($"map {id}"));
         using var teleport = UserManager.OnWorldTeleportEvent.Listen(() => news.Add("teleport"));
-        Play.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(UserManager.World).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(77));
+        GameInWorld.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(UserManager.World).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(77));
         Assert.Equal(4, UserManager.X);
         Assert.Equal(5, UserManager.Y);
         Assert.Equal(77, UserManager.MapChangeTimestamp);
         Assert.Equal(2, ViewportManager.UnitList.Count);
 
-        Play.Receive(PacketCode.WARP, packet => packet.AddUInt16(3).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(78));
+        GameInWorld.Receive(PacketCode.WARP, packet => packet.AddUInt16(3).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(78));
         Assert.Equal(["teleport", "map 3", "teleport"], news);
         Assert.Equal([Me], ViewportManager.UnitList);
 
@@ -160,7 +160,7 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(2, ViewportManager.UnitList.Count);
 
         void RespawnOnMap124() =>
-            Play.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(124).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(79));
+            GameInWorld.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(124).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(79));
     }
 
     [Fact]
@@ -168,10 +168,10 @@ public sealed class CharacterTests : InWorld
     {
         const byte START = 0;
 
-        Play.Receive(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(START).AddFloat(1.5f).AddFloat(5.5f).AddInt64(12));
+        GameInWorld.Receive(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(START).AddFloat(1.5f).AddFloat(5.5f).AddInt64(12));
         Assert.True(Me.IsMove);
-        Play.Step(3);
-        Assert.Equal(1, Play.CountSent(PacketCode.AUTOMATIC_MOVE));
+        GameInWorld.Step(3);
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.AUTOMATIC_MOVE));
         // IsAutomaticMove stays true until the server ends it or the player walks elsewhere.
         Assert.True(UserManager.IsAutomaticMove);
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 2));
@@ -183,12 +183,12 @@ public sealed class CharacterTests : InWorld
     {
         const byte UNKNOWN_POWER = 9, SECTION = 3, LINE = 7, UNKNOWN_LINE = 6;
 
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(150).AddInt32(100));
-        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(UNKNOWN_POWER).AddInt32(1).AddInt32(1));
+        GameInWorld.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(150).AddInt32(100));
+        GameInWorld.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(UNKNOWN_POWER).AddInt32(1).AddInt32(1));
         Assert.Equal(100, UserManager.GetPowerPercent(UnitPower.Life));
         Assert.Equal(0, UserManager.GetPowerPercent(UnitPower.Mana));
 
-        Play.Receive(PacketCode.CHARACTER_POINTS, packet =>
+        GameInWorld.Receive(PacketCode.CHARACTER_POINTS, packet =>
         {
             packet.AddInt32(3);
             // The five stats, then the bonus of each.
@@ -199,13 +199,13 @@ public sealed class CharacterTests : InWorld
         // Stats of 0 don't count, nor does the fifth, which this class lacks.
         Assert.Equal((10, 30), CharacterManager.GetStatRange());
 
-        Play.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
+        GameInWorld.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
             packet.AddUInt8(1).AddInt32(5).AddUInt8(SECTION).AddUInt8(LINE).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddString("x"));
-        Play.Receive(PacketCode.CHARACTER_ELEMENTAL_STATS, packet =>
+        GameInWorld.Receive(PacketCode.CHARACTER_ELEMENTAL_STATS, packet =>
             packet.AddUInt8(1).AddUInt8(UNKNOWN_LINE).AddFloat(1).AddUInt8(LINE).AddFloat(2));
         Assert.Equal(2, CharacterManager.GetStatData(SECTION, LINE)!.Value1);
 
-        Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(40));
+        GameInWorld.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(40));
         Assert.Equal(40, CharacterManager.Level);
         Assert.Equal(40, Me.Level);
     }

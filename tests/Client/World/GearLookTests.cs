@@ -36,7 +36,7 @@ public sealed class GearLookTests : IDisposable
     {
         Node? node = null;
         ItemManager.BuildItem(Armor(), arrived => node = arrived);
-        _game.Until(() => node is not null);
+        _game.WaitUntil(() => node is not null);
         return node!.Get<Equipment>()!;
     }
 
@@ -54,7 +54,7 @@ public sealed class GearLookTests : IDisposable
     {
         Node? figure = null;
         RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.PLAYER, "player", new AsyncData(), arrived => figure = arrived);
-        _game.Until(() => figure is not null);
+        _game.WaitUntil(() => figure is not null);
         var armor = LoadArmor().Node;
         figure!.Add(armor);
         figure.Add(new NpcIdle());
@@ -67,7 +67,7 @@ public sealed class GearLookTests : IDisposable
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(EXCELLENT), all: false);
-        _game.Until(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
+        _game.WaitUntil(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
         var item = me.GetEquipment(EquipmentType.ARMOR)!;
         var sparks = FindSparks(me.Node);
         Assert.Superset(new HashSet<string> { "Bip01 L UpperArm", "Bip01 L Forearm", "Bip01 L Hand" }, sparks.ToHashSet());
@@ -100,7 +100,7 @@ public sealed class GearLookTests : IDisposable
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(ILLUSION), all: false);
-        _game.Until(() => Game.Root.All<PoolReference>().Any(static one => one.Node.Name == "IllusionWeapon"));
+        _game.WaitUntil(() => Game.Root.All<PoolReference>().Any(static one => one.Node.Name == "IllusionWeapon"));
         var illusion = Game.Root.All<PoolReference>().Single(static one => one.Node.Name == "IllusionWeapon").Node;
         _game.Step(1);
         var height = illusion.Position.Y - me.Position.Y;
@@ -115,7 +115,7 @@ public sealed class GearLookTests : IDisposable
         const ushort RAY = 2;
         var armed = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.GetBone(EquipmentType.WEAPON_01) is not null);
         _game.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddUInt32(armed.ID).AddBool(false).AddUInt8(EquipmentType.WEAPON_01).AddUInt16(1));
-        _game.Until(() => armed.GetEquipment(EquipmentType.WEAPON_01) is not null);
+        _game.WaitUntil(() => armed.GetEquipment(EquipmentType.WEAPON_01) is not null);
         Show(armed.ID, RAY, armed.Position);
         Show(NEWCOMER, RAY, armed.Position);
         Assert.True(armed.GetEquipment(EquipmentType.WEAPON_01)!.Node.ActiveInTree);
@@ -126,7 +126,7 @@ public sealed class GearLookTests : IDisposable
     public void A_creature_effect_is_added_to_child_bones_if_the_table_says_so(int applyOnChild)
     {
         var known = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.Node.GetBelow<Model>()?.Bone("Bip01 L UpperArm") is not null);
-        var limb = Model.PartsFrom(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
+        var limb = Model.DescendantsAndSelf(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
         var top = limb[0].Name;
         TestBundle.Add(AssetBundleID.EFFECT_MONSTER, ("Effect_7.json", "{}"));
         TestTables.Load(("MonsterEffect", $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}"));
@@ -147,7 +147,7 @@ public sealed class GearLookTests : IDisposable
     public void A_mount_keeps_its_material_settings_after_a_teleport()
     {
         var me = ViewportManager.Me!;
-        _game.Command("ride 6658").Until(me.IsMount);
+        _game.Command("ride 6658").WaitUntil(me.IsMount);
         me.BeginTeleport();
         me.EndTeleport();
         Assert.Equal(1, MaterialOf(me.Node.GetBelow<MountItem>()!.Node.Get<Equipment>()!).Get("_isNormal")?.X);
@@ -179,7 +179,7 @@ public sealed class GearLookTests : IDisposable
         {
             me.CreateEquipment(Held(EquipmentType.ARMOR, ARMOR, shift), all: false);
             me.CreateEquipment(Held(EquipmentType.WEAPON_01, SWORD, shift), all: false);
-            _game.Until(() => (me.GetEquipment(EquipmentType.ARMOR)?.Id, me.GetEquipment(EquipmentType.WEAPON_01)?.Id) == (ARMOR, SWORD));
+            _game.WaitUntil(() => (me.GetEquipment(EquipmentType.ARMOR)?.Id, me.GetEquipment(EquipmentType.WEAPON_01)?.Id) == (ARMOR, SWORD));
             _game.Step(0.5);
             Assert.Equal(shift, Shift(EquipmentType.ARMOR));
             Assert.Equal(shift, Shift(EquipmentType.WEAPON_01));
@@ -203,7 +203,7 @@ public sealed class GearLookTests : IDisposable
     {
         var me = ViewportManager.Me!;
         me.CreateEquipment(Armor(EXCELLENT), all: false);
-        _game.Until(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
+        _game.WaitUntil(() => me.GetEquipment(EquipmentType.ARMOR)?.Id == ARMOR);
         var item = me.GetEquipment(EquipmentType.ARMOR)!;
         me.RemoveEquipment(EquipmentType.ARMOR);
 
@@ -225,7 +225,7 @@ public sealed class GearLookTests : IDisposable
     public void A_thrown_weapon_reappears_if_another_attack_interrupts_the_throw()
     {
         var other = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe && one.IsEquipment(EquipmentType.WEAPON_01));
-        _game.Until(() => other.GetEquipment(EquipmentType.WEAPON_01) is not null);
+        _game.WaitUntil(() => other.GetEquipment(EquipmentType.WEAPON_01) is not null);
         var weapon = other.GetEquipment(EquipmentType.WEAPON_01)!.Node;
         void Attack(ushort skill) =>
             _game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(other.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(skill));

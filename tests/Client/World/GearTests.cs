@@ -26,10 +26,10 @@ public sealed class GearTests : InWorld
     }
 
     /// <summary>Spawns a knight.</summary>
-    void Appear() => Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(5).AddFloat(5).AddFloat(0).AddUInt8(100)
+    void Appear() => GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(5).AddFloat(5).AddFloat(0).AddUInt8(100)
         .AddInt16(1).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(1));
 
-    void Wear(byte slot, ushort id, string? model = null) => Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
+    void Wear(byte slot, ushort id, string? model = null) => GameInWorld.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
     {
         packet.AddUInt32(OTHER).AddBool(false).AddUInt8(slot).AddUInt16(id);
         (model is null ? new ChainedFlags() : new ChainedFlags(EquipmentChainedFlag.MODEL_NAME)).Write(packet);
@@ -38,8 +38,8 @@ public sealed class GearTests : InWorld
 
     void AwaitParts(params string[] parts)
     {
-        Play.Until(() => Parts.SequenceEqual(parts.Order()));
-        Play.Step(0.2);
+        GameInWorld.WaitUntil(() => Parts.SequenceEqual(parts.Order()));
+        GameInWorld.Step(0.2);
         Assert.Equal(parts.Order(), Parts);
     }
 
@@ -58,7 +58,7 @@ public sealed class GearTests : InWorld
         Assert.All(Game.Persistent.Find($"{AssetBundleID.GetItemModelBundle(1, "3588")}/3588 (Pool)")?.Children ?? [], part => Assert.False(part.Active));
 
         // The bare body part shows without an item, or if the item's model is missing or has no Equipment component.
-        Play.Receive(PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddUInt32(OTHER).AddBool(false).AddUInt8(EquipmentType.HELM));
+        GameInWorld.Receive(PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddUInt32(OTHER).AddBool(false).AddUInt8(EquipmentType.HELM));
         AwaitParts("player", "Helm_1_1_0", "4099", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
         Wear(EquipmentType.HELM, 9, "Odd");
         Wear(EquipmentType.ARMOR, 10, "Nothing");
@@ -70,7 +70,7 @@ public sealed class GearTests : InWorld
     {
         Appear();
         Wear(EquipmentType.HELM, 3587);
-        Play.Until(() => Other.GetEquipment(EquipmentType.HELM)?.Id == 3587);
+        GameInWorld.WaitUntil(() => Other.GetEquipment(EquipmentType.HELM)?.Id == 3587);
         Wear(EquipmentType.HELM, 3588, "3587");
         Assert.Equal(3588, Other.GetEquipment(EquipmentType.HELM)!.Id);
     }
@@ -80,8 +80,8 @@ public sealed class GearTests : InWorld
     {
         Appear();
         Other.SetVisibleStatus(false);
-        Play.Until(() => Game.Persistent.Find("player/player (Pool)") is not null);
-        Play.Step(0.2);
+        GameInWorld.WaitUntil(() => Game.Persistent.Find("player/player (Pool)") is not null);
+        GameInWorld.Step(0.2);
         Assert.Empty(Parts);
         Assert.True(Other.Node.Find("Soul")!.Active);
 
@@ -90,12 +90,12 @@ public sealed class GearTests : InWorld
         Assert.False(Other.Node.Find("Soul")!.Active);
 
         // With the model of a monster, only items in the hands are shown.
-        Play.Receive(PacketCode.SKIN, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddUInt8(1));
+        GameInWorld.Receive(PacketCode.SKIN, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddUInt8(1));
         Wear(EquipmentType.HELM, 3587);
         Wear(EquipmentType.WEAPON_01, 1001);
         AwaitParts("player", "Monster5", "1001");
 
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(false).AddUInt32(OTHER));
+        GameInWorld.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(false).AddUInt32(OTHER));
         foreach (var part in new[] { "player/player", "m_1_0/Monster5", $"{AssetBundleID.GetItemModelBundle(1, "1001")}/1001" })
             Assert.Contains(Game.Persistent.Find($"{part} (Pool)")!.Children, idle => !idle.Active);
     }
@@ -103,12 +103,12 @@ public sealed class GearTests : InWorld
     [Fact]
     public void A_preview_replaces_the_last_one_even_if_its_models_do_not_load()
     {
-        var stage = Game.Root.Add(new Node("Stage")).Add(new StageFigure());
+        var stage = Game.Root.Add(new Node("Stage")).Add(new BackdropCharacter());
         stage.Show(1, new CharacterClassData(1, 1, 0, Version: 1, 1));
-        Play.Step(2);
+        GameInWorld.Step(2);
         // This character has no models.
         stage.Show(2, new CharacterClassData(2, 1, 0, Version: 1, 1));
-        Play.Step(4);
+        GameInWorld.Step(4);
         Assert.Equal(2, Assert.Single(Game.Root.All<WorldPlayer>(), static player => player is { IsPreview: true, Node.ActiveInTree: true }).ClassData.Id);
     }
 }

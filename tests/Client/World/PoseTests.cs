@@ -15,11 +15,11 @@ public sealed class PoseTests : InWorld
     void Appear(byte classId, byte gender, bool isSafe)
     {
         TestMap.Load("sss...", "sss...");
-        Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(isSafe ? 0.5f : 4.5f).AddFloat(0.5f).AddFloat(0).AddUInt8(100)
+        GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(isSafe ? 0.5f : 4.5f).AddFloat(0.5f).AddFloat(0).AddUInt8(100)
             .AddInt16(1).AddUInt8(0).AddUInt8(classId).AddUInt8(0).AddUInt8(gender).AddUInt8(1).AddUInt8(0));
     }
 
-    void Hold(byte slot, int kind, bool isTwoHand = false, ushort id = 1) => Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
+    void Hold(byte slot, int kind, bool isTwoHand = false, ushort id = 1) => GameInWorld.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
     {
         packet.AddUInt32(OTHER).AddBool(false).AddUInt8(slot).AddUInt16(id);
         new ChainedFlags(isTwoHand ? [EquipmentChainedFlag.KIND_2, EquipmentChainedFlag.TWO_HAND] : [EquipmentChainedFlag.KIND_2]).Write(packet);
@@ -61,13 +61,13 @@ public sealed class PoseTests : InWorld
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
         Hold(EquipmentType.WEAPON_01, ItemKind2.SWORD);
         Hold(EquipmentType.WEAPON_02, ItemKind2.SHIELD);
-        Play.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(true).AddUInt8(12).AddUInt16(6658).AddUInt8(0));
-        Play.Until(Other.IsMount);
+        GameInWorld.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(true).AddUInt8(12).AddUInt16(6658).AddUInt8(0));
+        GameInWorld.WaitUntil(Other.IsMount);
         Assert.Equal((MountRun04, MountStay04), Pose);
         Assert.Equal(MountType.Horse, Other.GetMountType());
 
-        Play.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(false));
-        Play.Receive(PacketCode.ACTION, packet => packet.AddUInt32(OTHER).AddUInt16(PlayerState.Float).AddFloat(0).AddUInt32(0));
+        GameInWorld.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(false));
+        GameInWorld.Receive(PacketCode.ACTION, packet => packet.AddUInt32(OTHER).AddUInt16(PlayerState.Float).AddFloat(0).AddUInt32(0));
         Assert.Equal((int)Rest05, Other.CurrentAction);
     }
 
@@ -93,18 +93,18 @@ public sealed class PoseTests : InWorld
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
         Other.PlayInterrupt();
         Assert.Equal((int)Interrupt, Other.CurrentAction);
-        Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(OTHER).AddBool(true));
+        GameInWorld.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(OTHER).AddBool(true));
         Other.PlayAnimation(Cheer01, loop: false);
         Assert.Equal((int)Interrupt, Other.CurrentAction);
 
-        Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(OTHER).AddBool(false));
-        Play.Step(0.1);
+        GameInWorld.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(OTHER).AddBool(false));
+        GameInWorld.Step(0.1);
         Assert.Equal((int)StayMale, Other.CurrentAction);
         Assert.True(Other.IsMoveAllowed());
 
-        Play.Receive(PacketCode.ANIMATION_VIEWPORT, packet => packet.AddUInt32(OTHER).AddString("").AddString("Wave"));
+        GameInWorld.Receive(PacketCode.ANIMATION_VIEWPORT, packet => packet.AddUInt32(OTHER).AddString("").AddString("Wave"));
         Assert.Equal(AnimationState.HashOf("Wave"), Other.CurrentAction);
-        Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(OTHER).AddUInt32(0));
+        GameInWorld.Receive(PacketCode.DIE, packet => packet.AddUInt32(OTHER).AddUInt32(0));
         Assert.False(Other.IsLive);
         Assert.Equal((int)Die01, Other.CurrentAction);
     }
@@ -117,9 +117,9 @@ public sealed class PoseTests : InWorld
         Appear(CharacterClass.Slayer, 0, isSafe: false);
         var body = Other.Node.Find("Body")!;
         Other.PlayAnimation(SwordInertia01, loop: false);
-        Play.Step(0.01);
+        GameInWorld.Step(0.01);
         Assert.NotEqual(default, body.LocalPosition);
-        Play.Receive(PacketCode.WALK, packet => packet.AddUInt32(OTHER).AddUInt8(TO_POINT).AddFloat(3.5f).AddFloat(0.5f));
+        GameInWorld.Receive(PacketCode.WALK, packet => packet.AddUInt32(OTHER).AddUInt8(TO_POINT).AddFloat(3.5f).AddFloat(0.5f));
         Assert.Equal(default, body.LocalPosition);
     }
 
@@ -131,14 +131,14 @@ public sealed class PoseTests : InWorld
 
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
         // The count says 200, but only two buffs follow.
-        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(200)
+        GameInWorld.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(200)
             .AddUInt16(GROUPED).AddUInt8(VERSION).AddUInt16(GROUP).AddUInt16(ALONE).AddUInt8(VERSION).AddUInt16(NO_GROUP));
         Assert.True(Other.HasBuff(ALONE));
         Assert.True(Other.HasBuffOrGroup(MISSING, GROUP));
         Assert.False(Other.HasBuffOrGroup(MISSING, NO_GROUP));
-        Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(GROUPED).AddBool(true));
+        GameInWorld.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(GROUPED).AddBool(true));
         Assert.False(Other.HasBuff(GROUPED));
-        Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(0));
+        GameInWorld.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(0));
         Assert.False(Other.HasBuff(ALONE));
     }
 }

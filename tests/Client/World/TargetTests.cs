@@ -15,21 +15,21 @@ public sealed class TargetTests : InWorld
         var smith = Creature(20, 1, 8, WorldObjectType.NPC);
         Press(smith);
         Assert.True(ViewportManager.IsManualTarget && smith.HasProjector(EntityProjectorId.Target));
-        Play.Step(3);
+        GameInWorld.Step(3);
         Assert.False(Me.IsMove);
         Assert.Equal(1, WorldData.DistanceToInt(Me.Position, smith.Position));
-        Assert.Equal(20u, Assert.Single(Play.AllSent(PacketCode.NPC_TALK)).GetUInt32());
+        Assert.Equal(20u, Assert.Single(GameInWorld.AllSent(PacketCode.NPC_TALK)).GetUInt32());
 
         var windows = new List<ushort>();
         using var listening = NpcManager.OnTalk.Listen(windows.Add);
-        Play.Receive(PacketCode.NPC_TALK, "0100");
+        GameInWorld.Receive(PacketCode.NPC_TALK, "0100");
         Assert.Equal(1, Assert.Single(windows));
         Assert.Equal(1, NpcManager.WindowID);
 
         NpcManager.CloseInterface();
         Assert.Equal(0, NpcManager.WindowID);
 
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 14000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_REMOVE, "00 14000000");
         Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
         Assert.False(ViewportManager.IsManualTarget);
     }
@@ -38,11 +38,11 @@ public sealed class TargetTests : InWorld
     public void A_click_on_the_ground_ends_the_walk_to_an_NPC()
     {
         Press(Creature(20, 1, 12, WorldObjectType.NPC));
-        Play.Step(0.5);
+        GameInWorld.Step(0.5);
         Channels.TerrainClick.Invoke(TestMap.Middle(5, 5));
-        Play.Step(5);
+        GameInWorld.Step(5);
         Assert.Equal(TestMap.Middle(5, 5), Me.Position);
-        Assert.Equal(0, Play.CountSent(PacketCode.NPC_TALK));
+        Assert.Equal(0, GameInWorld.CountSent(PacketCode.NPC_TALK));
     }
 
     [Fact]
@@ -51,9 +51,9 @@ public sealed class TargetTests : InWorld
         var start = Me.Position;
         Press(Creature(20, 1, 12, WorldObjectType.NPC));
         Press(Creature(21, 2, 2, WorldObjectType.NPC));
-        Play.Step(5);
+        GameInWorld.Step(5);
         Assert.Equal(start, Me.Position);
-        Assert.Equal(1, Play.CountSent(PacketCode.NPC_TALK));
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.NPC_TALK));
     }
 
     static void Press(WorldUnit unit) => unit.Node.Get<Collider>()!.OnPress.Invoke();
@@ -101,27 +101,27 @@ public sealed class TargetTests : InWorld
         TestTexts.Load((LanguageFile.Monster, 1, "Sand Crab"));
         var creature = Creature(101, 5, 5);
         GameplaySettings.OnNameDisplay.Invoke(setting);
-        Assert.Equal(ofCreatures, creature.Plate!.IsNameShown);
-        Assert.Equal(ofPlayers, Me.Plate!.IsNameShown);
+        Assert.Equal(ofCreatures, creature.NamePlate!.IsNameShown);
+        Assert.Equal(ofPlayers, Me.NamePlate!.IsNameShown);
     }
 
     [Fact]
     public void Loot_in_a_blocked_cell_can_be_picked_up_diagonally()
     {
-        Play.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
+        GameInWorld.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
             .AddUInt32(1).AddFloat(2.5f).AddFloat(1.5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
         LootManager.Loot(1, checkDistance: true);
-        Play.Step();
-        Assert.Equal(1, Play.CountSent(PacketCode.ITEM_LOOT));
+        GameInWorld.Step();
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.ITEM_LOOT));
     }
 
     /// <summary>Spawns a chest at 6, 6 and clicks on it.</summary>
     Node PressChest()
     {
         TestBundle.Add("effect", ("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""));
-        Play.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
+        GameInWorld.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
         Node? chest = null;
-        MemoryWeb.StepUntil(() => (chest = Game.Persistent.Find("effect/IObject_1 (Pool)")?.Children.FirstOrDefault()) is not null);
+        InMemoryHttpServer.StepUntil(() => (chest = Game.Persistent.Find("effect/IObject_1 (Pool)")?.Children.FirstOrDefault()) is not null);
         chest!.Get<Collider>()!.OnPress.Invoke();
         return chest;
     }
@@ -131,19 +131,19 @@ public sealed class TargetTests : InWorld
     {
         WorldManager.UpdateAttribute(5, 5, TileType.NotWalk, true);
         PressChest();
-        Play.Step(5);
-        Assert.Equal(1, Play.CountSent(PacketCode.OBJECT_INTERACT));
+        GameInWorld.Step(5);
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.OBJECT_INTERACT));
     }
 
     [Fact]
     public void A_character_that_is_stopped_on_the_way_to_an_object_does_not_resume_the_walk()
     {
         PressChest();
-        Play.Step(0.5);
-        Play.Receive(PacketCode.WALK, $"{Own} 00");
-        Play.Step(5);
+        GameInWorld.Step(0.5);
+        GameInWorld.Receive(PacketCode.WALK, $"{OwnIndexHex} 00");
+        GameInWorld.Step(5);
         Assert.Null(AutoAttackProc.Instance.Plan);
-        Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
+        Assert.Equal(0, GameInWorld.CountSent(PacketCode.OBJECT_INTERACT));
     }
 
     [Fact]
@@ -153,21 +153,21 @@ public sealed class TargetTests : InWorld
         using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
         var chest = PressChest();
         Assert.Empty(lines);
-        Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
+        Assert.Equal(0, GameInWorld.CountSent(PacketCode.OBJECT_INTERACT));
 
-        Play.Step(5);
-        Assert.Equal("05-00-00-00-00", Assert.Single(Play.AllSent(PacketCode.OBJECT_INTERACT)).ToLog());
+        GameInWorld.Step(5);
+        Assert.Equal("05-00-00-00-00", Assert.Single(GameInWorld.AllSent(PacketCode.OBJECT_INTERACT)).ToLog());
 
         // A newer question about another object makes the first one invalid.
-        Play.Receive(PacketCode.OBJECT_INTERACT, "00 05000000 00 01000000");
-        Play.Receive(PacketCode.OBJECT_INTERACT, "00 06000000 00 01000000");
-        Play.PopUps[0].OnAccept!();
-        Play.Step();
-        Assert.Equal(1, Play.CountSent(PacketCode.OBJECT_INTERACT));
+        GameInWorld.Receive(PacketCode.OBJECT_INTERACT, "00 05000000 00 01000000");
+        GameInWorld.Receive(PacketCode.OBJECT_INTERACT, "00 06000000 00 01000000");
+        GameInWorld.PopUps[0].OnAccept!();
+        GameInWorld.Step();
+        Assert.Equal(1, GameInWorld.CountSent(PacketCode.OBJECT_INTERACT));
 
-        Play.PopUps[1].OnAccept!();
-        Play.Step();
-        Assert.Equal("06-00-00-00-01", Play.LastSent(PacketCode.OBJECT_INTERACT).ToLog());
+        GameInWorld.PopUps[1].OnAccept!();
+        GameInWorld.Step();
+        Assert.Equal("06-00-00-00-01", GameInWorld.LastSent(PacketCode.OBJECT_INTERACT).ToLog());
 
         // The player is only told to come closer if no path leads to the chest.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
@@ -175,7 +175,7 @@ public sealed class TargetTests : InWorld
         chest.Get<Collider>()!.OnPress.Invoke();
         Assert.Single(lines);
 
-        Play.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 00");
+        GameInWorld.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 00");
         Assert.False(chest.Active);
     }
 }

@@ -13,7 +13,7 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void A_second_packet_updates_the_same_player()
     {
-        Play.Receive(PacketCode.VIEWPORT_PLAYER,
+        GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER,
             "07000000 0000A040 0000C040 0000B442 50 2C01 00 04 01 00 01 02 05 426F7200 00004040 01 2366663030303000 00");
         var player = ViewportManager.FindPlayer(7)!;
         Assert.Equal(new Vector3(5, 0, 6), player.Position);
@@ -21,16 +21,16 @@ public sealed class UnitTests : InWorld
         Assert.Equal(300, player.Level);
         Assert.Equal(90, player.Direction, 3);
         Assert.Equal(new CharacterClassData(4, 1, 0, 1, 2), player.ClassData);
-        Assert.Equal("Bor", player.Plate!.Name);
+        Assert.Equal("Bor", player.NamePlate!.Name);
         Assert.Equal(3f, player.MovementSpeed);
         Assert.Equal(PKLevelType.KILLER, player.PKLevel);
         // The dark red of killers replaces the packet's red.
-        Assert.Equal(new Color(0xCC, 0, 0), player.Plate.NameColor.Top);
+        Assert.Equal(new Color(0xCC, 0, 0), player.NamePlate.NameColor.Top);
 
-        Play.Receive(PacketCode.PK_STATUS, "07000000 03");
-        Assert.Equal(new Color(0xFF, 0, 0), player.Plate.NameColor.Bottom);
+        GameInWorld.Receive(PacketCode.PK_STATUS, "07000000 03");
+        Assert.Equal(new Color(0xFF, 0, 0), player.NamePlate.NameColor.Bottom);
 
-        Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000803F 0000803F");
+        GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000803F 0000803F");
         Assert.Same(player, ViewportManager.FindUnit(7));
         Assert.Equal(new Vector3(1, 0, 1), player.Position);
     }
@@ -38,29 +38,29 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void The_guild_name_has_the_colour_of_the_PvP_mark_during_a_fight()
     {
-        var usual = Me.Plate!.GuildColor;
-        Play.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(true).AddBool(true).AddString("00FF00"));
-        Assert.Equal(new Color(0, 0xFF, 0), Me.Plate.GuildColor);
-        Play.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(false).AddBool(false));
-        Assert.Equal(usual, Me.Plate.GuildColor);
+        var usual = Me.NamePlate!.GuildColor;
+        GameInWorld.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(true).AddBool(true).AddString("00FF00"));
+        Assert.Equal(new Color(0, 0xFF, 0), Me.NamePlate.GuildColor);
+        GameInWorld.Receive(PacketCode.PVP, static packet => packet.AddUInt32(Me.ID).AddBool(false).AddBool(false));
+        Assert.Equal(usual, Me.NamePlate.GuildColor);
     }
 
     [Fact]
     public void A_player_who_respawns_is_still_in_the_team()
     {
-        Play.Receive(PacketCode.TOURNAMENT_TEAM_VIEWPORT, static packet =>
-            packet.AddUInt32(Me.ID).AddString("Reds").AddString("#FF0000").AddArray(new byte[GuildEmblemColor.FIELDS]));
-        Play.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID).AddUInt32(0));
-        Assert.Null(Me.Plate);
+        GameInWorld.Receive(PacketCode.TOURNAMENT_TEAM_VIEWPORT, static packet =>
+            packet.AddUInt32(Me.ID).AddString("Reds").AddString("#FF0000").AddArray(new byte[GuildEmblemColor.PIXEL_COUNT]));
+        GameInWorld.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID).AddUInt32(0));
+        Assert.Null(Me.NamePlate);
         Me.SetName("Corva");
-        Assert.Equal(("<Reds>", new Color(255, 0, 0)), (Me.Plate!.Guild, Me.Plate.GuildColor));
+        Assert.Equal(("<Reds>", new Color(255, 0, 0)), (Me.NamePlate!.Guild, Me.NamePlate.GuildColor));
     }
 
     [Fact]
     public void The_flags_of_a_creature_are_read()
     {
         // BLOCK_COORDINATE (3), SUMMONED (4), ELITE (5), COLLIDER (6) and GROUP_TYPE (8).
-        Play.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
+        GameInWorld.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
             + "01 00 78010000 07000000 426F7200 01 00000000 0000803F 00000000 00000040 04");
         var creature = ViewportManager.FindCreature(9)!;
         Assert.Equal(3, creature.CreatureId);
@@ -71,27 +71,27 @@ public sealed class UnitTests : InWorld
         Assert.Equal(4, creature.GroupType);
         Assert.Equal(2f, creature.GetColliderRadius());
         Assert.Equal(3f, creature.GetHeight());
-        Assert.False(WorldManager.IsWalkZone(10, 10, WorldManager.POINT));
+        Assert.False(WorldManager.IsWalkZone(10, 10, WorldManager.NO_CLEARANCE));
 
         // This only removes loot with the same index.
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
         Assert.NotNull(ViewportManager.FindUnit(9));
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
         Assert.Null(ViewportManager.FindUnit(9));
-        Assert.True(creature.IsDestroyed && WorldManager.IsWalkZone(10, 10, WorldManager.POINT));
+        Assert.True(creature.IsDestroyed && WorldManager.IsWalkZone(10, 10, WorldManager.NO_CLEARANCE));
     }
 
     [Fact]
     public void A_new_unit_replaces_another_with_the_same_index()
     {
-        Play.Receive(PacketCode.VIEWPORT_CREATURE, "07000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_CREATURE, "07000000");
         var creature = ViewportManager.FindUnit(7)!;
-        Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, "07000000");
         Assert.True(creature.IsDestroyed);
         Assert.NotNull(ViewportManager.FindPlayer(7));
         Assert.Equal(2, ViewportManager.UnitList.Count);
 
-        SceneLoader.Enter(SceneID.CharacterSelect);
+        SceneLoader.SetCurrentScene(SceneID.CharacterSelect);
         Assert.Empty(ViewportManager.UnitList);
         Assert.Null(ViewportManager.Me);
     }
@@ -102,8 +102,8 @@ public sealed class UnitTests : InWorld
     public void A_new_connection_ends_buffs_and_stun_with_the_same_or_a_new_index(uint shift)
     {
         var index = UserManager.Index;
-        Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(index).AddUInt16(5).AddBool(false));
-        Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(index).AddBool(true));
+        GameInWorld.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(index).AddUInt16(5).AddBool(false));
+        GameInWorld.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(index).AddBool(true));
         Assert.True(Me.HasBuff(5));
         Assert.True(Me.IsStun);
 
@@ -122,10 +122,10 @@ public sealed class UnitTests : InWorld
         var place = Me.Position;
         Game.Root.Add(new Node("Seat", rest) { LocalPosition = TestMap.Middle(2, 2), Yaw = 90 });
         ViewportManager.OnClickRest(rest);
-        Play.Step(1);
+        GameInWorld.Step(1);
 
         Assert.Equal(place, Me.Position);
-        var sent = Assert.Single(Play.AllSent(PacketCode.ACTION));
+        var sent = Assert.Single(GameInWorld.AllSent(PacketCode.ACTION));
         Assert.Equal(Me.ID, sent.GetUInt32());
         Assert.Equal(action, sent.GetUInt16());
         Assert.Equal(heading, MathF.Round(sent.GetFloat()));
@@ -134,12 +134,12 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void Resting_with_an_orb_is_not_sent()
     {
-        Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Own} 00 00 0100 01 00 20000000 {ItemKind2.ORB:X2}");
+        GameInWorld.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{OwnIndexHex} 00 00 0100 01 00 20000000 {ItemKind2.ORB:X2}");
         ViewportManager.OnClickRest(Game.Root.Add(new Node("Seat")).Add(new AI_Rest()));
-        Play.Step(1);
+        GameInWorld.Step(1);
 
         Assert.Equal((int)CharacterAction.RestSitOrb, Me.CurrentAction);
-        Assert.Equal(0, Play.CountSent(PacketCode.ACTION));
+        Assert.Equal(0, GameInWorld.CountSent(PacketCode.ACTION));
     }
 
     // Walking
@@ -147,20 +147,20 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void Other_players_follow_the_path_from_the_server()
     {
-        Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000A040 0000C040 00000000 64 0100 00 0000000000 00 4100 00004040");
+        GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000A040 0000C040 00000000 64 0100 00 0000000000 00 4100 00004040");
         var unit = ViewportManager.FindUnit(7)!;
         // The count says 2 billion, but only two points follow.
-        Play.Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
+        GameInWorld.Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
         Assert.True(unit.IsMove);
 
-        Play.Step(0.1);
+        GameInWorld.Step(0.1);
         Assert.InRange(unit.Position.X, 5.3f, 5.4f);
-        Play.Step(1);
+        GameInWorld.Step(1);
         Assert.Equal(new Vector3(6, 0, 7), unit.Position);
         Assert.False(unit.IsMove);
 
-        Play.Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
-        Play.Step(0.5);
+        GameInWorld.Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
+        GameInWorld.Step(0.5);
         Assert.Equal(new Vector3(8, 0, 8), unit.Position);
         Assert.Equal(180, MathF.Abs(unit.Direction), 1);
     }
@@ -172,12 +172,12 @@ public sealed class UnitTests : InWorld
         using var listening = WorldManager.OnUpdateCoordinate.Listen(at => cells.Add(WorldManager.GetAttribute(at.X, at.Y)));
         Channels.TerrainClick.Invoke(Middle(4, 2));
         Assert.True(Me.IsMove);
-        Play.Step(5);
+        GameInWorld.Step(5);
         Assert.Equal(Middle(4, 2), Me.Position);
         Assert.False(Me.IsMove);
         Assert.All(cells, cell => Assert.Equal(TileType.Walk, cell));
 
-        var steps = Play.AllSent(PacketCode.WALK).ConvertAll(Step);
+        var steps = GameInWorld.AllSent(PacketCode.WALK).ConvertAll(Step);
         Assert.Equal([(1.5f, 1.5f), (2.5f, 0.5f), (3.5f, 1.5f), (4.5f, 2.5f), (0, 0)], steps.Select(step => (step.X, step.Z)));
         Assert.Equal([1, 2, 3, 4, 5], steps.Select(step => step.Serial));
         Assert.Equal([1, 1, 1, 1, 0], steps.Select(step => (int)step.State));
@@ -209,16 +209,16 @@ public sealed class UnitTests : InWorld
         foreach (var unit in (ReadOnlySpan<WorldUnit>)[Me, monster])
         {
             var place = unit.Position;
-            Play.Receive(code, packet => packet.AddUInt32(unit.ID).AddBool(true));
+            GameInWorld.Receive(code, packet => packet.AddUInt32(unit.ID).AddBool(true));
             if (unit == Me) Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
-            else Play.Receive(PacketCode.WALK, packet => packet.AddUInt32(9).AddUInt8(1).AddFloat(4.5f).AddFloat(4.5f));
-            Play.Step(1);
+            else GameInWorld.Receive(PacketCode.WALK, packet => packet.AddUInt32(9).AddUInt8(1).AddFloat(4.5f).AddFloat(4.5f));
+            GameInWorld.Step(1);
             Assert.Equal(place, unit.Position);
         }
-        Assert.Equal(0, Play.CountSent(PacketCode.WALK));
+        Assert.Equal(0, GameInWorld.CountSent(PacketCode.WALK));
 
         // A new connection ends both.
-        Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
+        GameInWorld.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
         Assert.Equal(77u, Me.ID);
         Assert.True(Me.IsMove);
@@ -228,10 +228,10 @@ public sealed class UnitTests : InWorld
     public void A_dying_unit_is_alive_again_after_a_new_viewport_packet()
     {
         Creature(9, 4, 1);
-        Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
-        Play.Step(0.5);
+        GameInWorld.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
+        GameInWorld.Step(0.5);
         var monster = Creature(9, 4, 1);
-        Play.Step(3);
+        GameInWorld.Step(3);
         Assert.Same(monster, ViewportManager.FindUnit(9));
         Assert.True(monster.IsLive);
     }
@@ -245,7 +245,7 @@ public sealed class UnitTests : InWorld
         for (var i = 0; i < 2; i++)
         {
             ViewportManager.Target = 9;
-            Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
+            GameInWorld.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
             Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
         }
         Assert.Equal(1, deaths);
@@ -257,12 +257,12 @@ public sealed class UnitTests : InWorld
         // The packet of a stop contains no point.
         const int LENGTH_OF_STOP = 38;
 
-        Play.Receive(PacketCode.WALK, $"{Own} 01 0000A040 0000A040");
+        GameInWorld.Receive(PacketCode.WALK, $"{OwnIndexHex} 01 0000A040 0000A040");
         Assert.False(Me.IsMove);
         Channels.TerrainClick.Invoke(Middle(1, 9));
-        Play.Receive(PacketCode.WALK, $"{Own} 00");
+        GameInWorld.Receive(PacketCode.WALK, $"{OwnIndexHex} 00");
         Assert.False(Me.IsMove);
-        Assert.Single(Play.AllSent(PacketCode.WALK), static packet => packet.Left == LENGTH_OF_STOP);
+        Assert.Single(GameInWorld.AllSent(PacketCode.WALK), static packet => packet.Left == LENGTH_OF_STOP);
     }
 
     [Fact]
@@ -270,18 +270,18 @@ public sealed class UnitTests : InWorld
     {
         var stick = Vector2.UnitY;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
-        Play.Step(0.2);
+        GameInWorld.Step(0.2);
         var step = Me.Position - Middle(1, 2);
         Assert.True(step is { X: < -0.2f, Z: > 0.2f });
 
         // There is a wall in this direction.
         stick = Vector2.Normalize(new(1, -1));
-        Play.Step(2);
+        GameInWorld.Step(2);
         Assert.InRange(Me.Position.X, 1, 2);
         Assert.True(Me.IsMove);
 
         stick = Vector2.Zero;
-        Play.Step(0.5);
+        GameInWorld.Step(0.5);
         Assert.False(Me.IsMove);
     }
 
@@ -297,10 +297,10 @@ public sealed class UnitTests : InWorld
         {
             Me.UpdatePosition(1.2f, 2.85f, 0, Placement.AtOnce);
             stick = key;
-            Play.Step(0.3);
+            GameInWorld.Step(0.3);
             // The character faces its path.
             Assert.Equal(90, Me.LootAtDirection, 1f);
-            Play.Step(2);
+            GameInWorld.Step(2);
             Assert.True(Me.Position.X > 2);
         }
     }
@@ -315,7 +315,7 @@ public sealed class UnitTests : InWorld
         {
             Me.UpdatePosition(1.9f, 2.5f, 0, Placement.AtOnce);
             stick = Vector2.Normalize(keys);
-            Play.Step(0.3);
+            GameInWorld.Step(0.3);
             Assert.True(MathF.Abs(Me.Position.Z - 2.5f) > 0.5f);
         }
     }
@@ -326,13 +326,13 @@ public sealed class UnitTests : InWorld
     public void A_model_that_loads_after_its_unit_was_removed_returns_to_the_pool()
     {
         TestBundle.Add("effect", ("Corpse_1.json", "{}"), ("Elite.json", "{}"));
-        Play.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");
-        Play.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 00");
-        Play.Receive(PacketCode.CORPSE_VIEWPORT, "02000000 01 01 0000A040 0000A040");
-        Play.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02 01 00 20000000");
-        Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
-        MemoryWeb.StepUntil(() => PoolManager.Exist("effect/Elite") is not null && PoolManager.Exist("effect/Corpse_1") is not null);
-        Play.Step();
+        GameInWorld.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");
+        GameInWorld.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 00");
+        GameInWorld.Receive(PacketCode.CORPSE_VIEWPORT, "02000000 01 01 0000A040 0000A040");
+        GameInWorld.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02 01 00 20000000");
+        GameInWorld.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
+        InMemoryHttpServer.StepUntil(() => PoolManager.Exist("effect/Elite") is not null && PoolManager.Exist("effect/Corpse_1") is not null);
+        GameInWorld.Step();
 
         var corpses = Game.Persistent.Find("Corpses")!;
         Assert.Equal([true], corpses.Children.Select(one => one.Active));

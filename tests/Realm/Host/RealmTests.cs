@@ -23,7 +23,7 @@ public class RealmTests
     {
         using var game = TestGame.Online(ArtFolder.Path);
         var answer = Ask(game, PacketCode.CHARACTER_CREATE, static packet => packet.AddUInt8(0).AddUInt8(0).AddString("corrin"));
-        Assert.False(answer.Succeeded());
+        Assert.False(answer.GetSuccess());
         Assert.Empty(game.Player.Account.Characters);
     }
 
@@ -65,7 +65,7 @@ public class RealmTests
         using var disk = new TestDisk();
         using (var realm = new PracticeRealm())
         {
-            realm.Get<KeepingAnswers>().Begin();
+            realm.Get<KeepingAnswers>().StartSaving();
             realm.Accounts.AddCharacter(realm.Accounts.Add("corva", "low tide"), "Corva", new(0, 0, 0, Version: 1, 0));
             realm.Accounts.Find("corva")!.Characters[0].Bags.Give(new Thing(7172, 61));
         }
@@ -73,7 +73,7 @@ public class RealmTests
 
         using (var realm = new PracticeRealm())
         {
-            realm.Get<KeepingAnswers>().Begin();
+            realm.Get<KeepingAnswers>().StartSaving();
             var account = realm.Accounts.Find("corva")!;
             Assert.True(account.Accepts("low tide"));
             Assert.False(account.Accepts("high tide"));
@@ -95,7 +95,7 @@ public class RealmTests
         {
             game.Player.ShowBox(T("Your bag is full."));
             game.Step(0.1);
-            return game.LastBox;
+            return game.LastPopUpText;
         }
     }
 

@@ -21,19 +21,19 @@ public sealed class SubjectTests : IDisposable
     {
         public Listener(PracticeRealm realm) : base(realm)
         {
-            Entered(_ => News.Add("windows"));
-            Entered(_ => News.Add("skills"), Turn.Skills);
-            EnteredFirst(_ => News.Add("first"));
-            Killed((_, creature) => News.Add($"killed {creature.Id}"));
-            Left(player => News.Add($"left {player.Person?.Name}"));
-            Done((_, deed) => Deeds.Add(deed));
-            Used(LETTER, (player, _) => player.Purse.TryPay(PRICE));
+            OnEntered(_ => News.Add("windows"));
+            OnEntered(_ => News.Add("skills"), HookOrder.Skills);
+            OnFirstEntered(_ => News.Add("first"));
+            OnMonsterKilled((_, creature) => News.Add($"killed {creature.Id}"));
+            OnLeft(player => News.Add($"left {player.Person?.Name}"));
+            OnDeed((_, deed) => Deeds.Add(deed));
+            OnItemUsed(LETTER, (player, _) => player.Purse.TryPay(PRICE));
         }
 
         public List<string> News { get; } = [];
         public List<Deed> Deeds { get; } = [];
 
-        public void AddNpc(Role role) => Talked(role, (player, _) => News.Add($"talked {player.IsAt(role.Name)}"));
+        public void AddNpc(Role role) => OnTalk(role, (player, _) => News.Add($"talked {player.IsAt(role.Name)}"));
     }
 
     public SubjectTests() => _listener = new(_game.Realm);
@@ -48,7 +48,7 @@ public sealed class SubjectTests : IDisposable
         _game.Step();
         Assert.Equal(
             Bags.In(StorageType.Inventory)
-                .Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.Complete().Durability?.Now ?? (int)one.Thing.Count)),
+                .Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.WithCalculatedValues().Durability?.Now ?? (int)one.Thing.Count)),
             InventoryManager.Instance.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.Durability)));
     }
 
@@ -64,15 +64,15 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void Bags_stack_items_respect_pages_and_undo_incomplete_changes()
     {
-        Assert.True(Bags.Give(new(PEARL, 150), new(PEARL, 60), new Thing(PEARL, 5).With(ItemChainedFlag.BIND)));
+        Assert.True(Bags.Give(new(PEARL, 150), new(PEARL, 60), new Thing(PEARL, 5).WithFlags(ItemChainedFlag.BIND)));
         Assert.Equal([100, 100, 10, 5], Bags.In(StorageType.Inventory).Where(static one => one.Thing.Id == PEARL).Select(static one => one.Thing.Count));
-        var free = Bags.Free(StorageType.Inventory).Count();
+        var free = Bags.FreeSlots(StorageType.Inventory).Count();
         var coins = _game.Player.Purse.Coins;
         _listener.Deeds.Clear();
 
         Assert.False(Bags.Give(Thing.Coins(9), new(SWORD, free + 1)));
         Assert.False(Bags.Take(new(PEARL, 200), Thing.Coins(coins + 1)));
-        Assert.False(Bags.Try(() => _game.Player.Purse.TryPay(1) && Bags.Take(new Thing(PEARL, 216))));
+        Assert.False(Bags.TryTransaction(() => _game.Player.Purse.TryPay(1) && Bags.Take(new Thing(PEARL, 216))));
         Assert.False(_game.Player.Purse.TryPay(-1) || _game.Player.Purse.Give(-1) || _game.Player.Purse.Give(long.MaxValue));
         Assert.True(Bags.HasRoom(new Thing(SWORD, free)));
         // None of these calls has changed anything.
@@ -83,14 +83,14 @@ public sealed class SubjectTests : IDisposable
         AssertInventoriesMatch();
 
         // Removed items make room for new ones.
-        Assert.True(Bags.Try(() => _game.Player.Purse.TryPay(7, PEARL) && Bags.Give(new Thing(SWORD, free + 1))));
+        Assert.True(Bags.TryTransaction(() => _game.Player.Purse.TryPay(7, PEARL) && Bags.Give(new Thing(SWORD, free + 1))));
         Assert.Equal([new(Deed.SPEND, PEARL, 7), new(Deed.GET, SWORD, free + 1)], _listener.Deeds);
 
         Assert.True(Bags.AddPage(StorageType.Inventory) && Bags.Give(new(SWORD), new(TOVRA)));
         AssertInventoriesMatch();
         // The sword is in the first slot of the new page, and the tovra behind the slots of active tovras.
         Assert.Equal(1, InventoryManager.Instance.Expansions);
-        Assert.Equal(SWORD, InventoryManager.Instance.GetItemID(Bags.PAGE));
+        Assert.Equal(SWORD, InventoryManager.Instance.GetItemID(Bags.SLOTS_PER_PAGE));
         Assert.Equal(TOVRA, TovraManager.Instance.GetItemID(TovraManager.TYPES));
     }
 
@@ -100,7 +100,7 @@ public sealed class SubjectTests : IDisposable
         // The coins are enough for one use, but not for two.
         var coins = _game.Player.Purse.Coins;
         Assert.InRange(coins, PRICE, 2 * PRICE - 1);
-        Bags.Change(Spot.InBag(29), new(LETTER, 5));
+        Bags.Replace(Spot.InBag(29), new(LETTER, 5));
         for (var i = 0; i < 2; i++) OutPacket.Create(PacketCode.ITEM_USE).AddSpot(Spot.InBag(29)).Send();
         _game.Step();
         Assert.Equal(4, Bags.Count(LETTER));
@@ -164,7 +164,7 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void A_talk_is_handled_by_the_subject_of_the_role()
     {
-        _game.Realm.Hooks.Talks["Ferryman"] = (player, npc) => _listener.News.Add($"{npc.Id} {player.IsAt("Ferryman")} {player.IsAt("Smith")}");
+        _game.Realm.Hooks.TalkHandlers["Ferryman"] = (player, npc) => _listener.News.Add($"{npc.Id} {player.IsAt("Ferryman")} {player.IsAt("Smith")}");
         const ushort FERRYMAN = 310;
 
         _game.TalkTo(FERRYMAN);
@@ -178,7 +178,7 @@ public sealed class SubjectTests : IDisposable
         _game.Warp(TestGame.TOWN, gate.X - 9, gate.Y);
         _game.Click(Assert.Single(Game.Root.All<GateObject>()).Node);
         _game.Accept();
-        _game.Until(() => _game.Player.Character.World == 1, 5);
+        _game.WaitUntil(() => _game.Player.Character.World == 1, 5);
     }
 
     [Fact]
@@ -206,6 +206,6 @@ public sealed class SubjectTests : IDisposable
 
         foreach (var name in _game.Realm.Commands.Keys.Except([ENDS_THE_CONNECTION]))
             foreach (var words in (string[])["", "x", "-1 -1 -1", "99999999999999999999 1e40"])
-                _game.Realm.Get<CommandAnswers>().Obey(_game.Player, $"{name} {words}");
+                _game.Realm.Get<CommandAnswers>().Run(_game.Player, $"{name} {words}");
     }
 }

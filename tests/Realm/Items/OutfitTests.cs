@@ -10,10 +10,10 @@ public sealed class OutfitTests
     [Fact]
     public void Every_class_gets_the_weapons_that_its_images_show()
     {
-        for (byte id = 0; id < People.Names.Length; id++)
+        for (byte id = 0; id < People.ClassNames.Length; id++)
             for (var tier = 1; tier <= 3; tier++)
             {
-                var (right, left) = Gear.ArmsOf(id, tier);
+                var (right, left) = Gear.WeaponsOf(id, tier);
                 var given = ItemList.Outfit(id, tier).Where(static piece => piece.Slot <= EquipmentType.WEAPON_02).Select(static piece => (int)piece.Item);
                 Assert.Equal(left is null ? [right.Id] : [right.Id, left.Id], given);
             }
@@ -24,11 +24,11 @@ public sealed class OutfitTests
     {
         for (byte classId = 0; classId < Character.CLASSES; classId++)
         {
-            Thing[] swords = [.. Enumerable.Range(1, Ratings.BestQuality).Select(grade => Ratings.Refined(Weapon(tier: 2), grade)), Weapon(tier: 3)];
+            Thing[] swords = [.. Enumerable.Range(1, Ratings.BestQuality).Select(grade => Ratings.WithQuality(Weapon(tier: 2), grade)), Weapon(tier: 3)];
             foreach (var (worse, better) in swords.Zip(swords.Skip(1)))
             {
-                var before = worse.Complete();
-                var after = better.Complete();
+                var before = worse.WithCalculatedValues();
+                var after = better.WithCalculatedValues();
                 var pair = $"{before.Info.Name} {before.Quality} {after.Quality}";
                 Assert.True(after.Damage!.Value.Max > before.Damage!.Value.Max, pair);
                 Assert.True(after.RequiredLevel > (before.RequiredLevel ?? 0), pair);

@@ -29,11 +29,11 @@ public sealed class KeepingTests : IDisposable
             character.Bags.Give(ThingTests.Everything, new(POTION, 61), Thing.Coins(5_000_000_000));
             character.Bags.AddPage(StorageType.Inventory);
             character.Level = 12;
-            character.Kept<Diary>().Streak = 0;
-            character.Kept<Diary>().Days[2] = "rain";
+            character.GetSaved<Diary>().Streak = 0;
+            character.GetSaved<Diary>().Days[2] = "rain";
         }
-        realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts.Add(ThingTests.Everything);
-        realm.Kept<Diary>().Streak = 9;
+        realm.Accounts.Find("Corva")!.GetSaved<Diary>().Gifts.Add(ThingTests.Everything);
+        realm.GetSaved<Diary>().Streak = 9;
     }
 
     public void Dispose() => _disk.Dispose();
@@ -43,7 +43,7 @@ public sealed class KeepingTests : IDisposable
     static PracticeRealm Begin()
     {
         var realm = new PracticeRealm { ErrorSink = static (e, _) => throw e };
-        realm.Get<KeepingAnswers>().Begin();
+        realm.Get<KeepingAnswers>().StartSaving();
         return realm;
     }
 
@@ -63,7 +63,7 @@ public sealed class KeepingTests : IDisposable
         Begin().Dispose();
         using var realm = Begin();
         var character = Find(realm, "Corva")!;
-        var diary = character.Kept<Diary>();
+        var diary = character.GetSaved<Diary>();
         Assert.Null(Warning(realm));
         Assert.Equal(ThingTests.Hex(ThingTests.Everything), ThingTests.Hex(character.Bags[Spot.InBag(0)]!));
         Assert.Equal(5_000_000_000, character.Purse.Coins);
@@ -71,8 +71,8 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(0, diary.Streak);
         Assert.Equal("rain", diary.Days[2]);
         Assert.Single(diary.Gifts);
-        Assert.True(realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts[1].IsLike(ThingTests.Everything));
-        Assert.Equal(9, realm.Kept<Diary>().Streak);
+        Assert.True(realm.Accounts.Find("Corva")!.GetSaved<Diary>().Gifts[1].EqualsExceptCount(ThingTests.Everything));
+        Assert.Equal(9, realm.GetSaved<Diary>().Streak);
         // Items can still be added to a saved stack.
         Assert.True(character.Bags.Give(new Thing(POTION)));
         Assert.Equal(62, character.Bags[Spot.InBag(1)]!.Count);
@@ -112,7 +112,7 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(0, first.Bags.Count(ThingTests.Everything.Id));
         Assert.Equal(12, first.Level);
         Assert.Equal(61, first.Bags.Count(POTION));
-        Assert.Equal("rain", first.Kept<Diary>().Days[2]);
+        Assert.Equal("rain", first.GetSaved<Diary>().Days[2]);
         // An invalid level becomes 1.
         var second = Find(realm, "Brenna")!;
         Assert.Equal(1, second.Level);
@@ -130,7 +130,7 @@ public sealed class KeepingTests : IDisposable
             bytes[random.Next(bytes.Length)] ^= (byte)(1 << random.Next(8));
             File.WriteAllBytes(Save, bytes);
             using var realm = Begin();
-            foreach (var character in realm.Accounts.All.SelectMany(static account => account.Characters)) character.Kept<Diary>();
+            foreach (var character in realm.Accounts.All.SelectMany(static account => account.Characters)) character.GetSaved<Diary>();
         }
     }
 
@@ -170,13 +170,13 @@ public sealed class KeepingTests : IDisposable
         Directory.CreateDirectory(save);
         // Every save fails now, but the player is warned only once.
         game.Step(25);
-        Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.Boxes).Text);
+        Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.OpenPopUps).Text);
 
         // The warning is repeated after a reconnect.
         game.Accept();
-        game.CutLink();
-        game.ComeBack();
-        Assert.Single(TestGame.Boxes);
+        game.CutConnection();
+        game.AwaitReconnect();
+        Assert.Single(TestGame.OpenPopUps);
 
         Directory.Delete(save);
         game.Step(11);
@@ -242,7 +242,7 @@ public sealed class KeepingTests : IDisposable
         using (var realm = Begin())
         {
             realm.ErrorSink = (_, _) => errors++;
-            realm.Kept<Unreliable>().Fails = true;
+            realm.GetSaved<Unreliable>().Fails = true;
             Find(realm, "Corva")!.Level = 13;
         }
         Assert.Equal((true, before), (errors > 0, File.ReadAllText(Save)));

@@ -40,7 +40,7 @@ public sealed class SavedNameTests
     static string NameOf(Type type) => type.DeclaringType is { } outer ? $"{NameOf(outer)}.{type.Name}" : type.Name;
 
     /// <summary>
-    /// The classes that subjects pass to <see cref="Keeper.Kept"/>. There is no list of them, so this searches the compiled code for
+    /// The classes that subjects pass to <see cref="Keeper.GetSaved"/>. There is no list of them, so this searches the compiled code for
     /// the calls.
     /// </summary>
     static IEnumerable<Type> KeptTypes() =>

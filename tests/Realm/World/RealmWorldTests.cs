@@ -40,7 +40,7 @@ public sealed class RealmWorldTests : IDisposable
     {
         var world = _game.Realm.World;
         var creatures = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>();
-        var levels = creatures.Where(static creature => Blows.IsMonster(creature) && !BossAnswers.IsBoss(creature))
+        var levels = creatures.Where(static creature => AttackResolver.IsMonster(creature) && !BossAnswers.IsBoss(creature))
             .Select(static creature => creature.Level).ToList();
         Assert.All(Enumerable.Range(1, 400), level => Assert.Contains(levels, monster => Suits(monster, level)));
 
@@ -59,10 +59,10 @@ public sealed class RealmWorldTests : IDisposable
         var map = world.Map(number);
         // Beings that fight may stand closer.
         _game.Command("peace");
-        foreach (var hunter in world.On(map).Where(being => being.IsBusy)) world.Remove(hunter);
+        foreach (var hunter in world.On(map).Where(being => being.IsControlled)) world.Remove(hunter);
         // The player stands outside the area, so that nobody has to avoid the character.
         var ground = map.Find(mark)!.Value;
-        world.Warp(_game.Player, number, ground.Place with { X = ground.Place.X - ground.Reach - 3 });
+        world.Warp(_game.Player, number, ground.Place with { X = ground.Place.X - ground.Radius - 3 });
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step(0.2);
         var others = world.Near<Being>(_game.Player.Person!, 25);
@@ -73,8 +73,8 @@ public sealed class RealmWorldTests : IDisposable
             _game.Step(0.5);
             Assert.All(others, being =>
             {
-                Assert.True(map.IsOpen(being.Place, being.Body - 0.1f), $"A being stands in an obstacle at {being.Place}.");
-                Assert.DoesNotContain(others, other => other != being && other.DistanceTo(being) < being.Body + other.Body - 0.1f);
+                Assert.True(map.IsOpen(being.Place, being.Radius - 0.1f), $"A being stands in an obstacle at {being.Place}.");
+                Assert.DoesNotContain(others, other => other != being && other.DistanceTo(being) < being.Radius + other.Radius - 0.1f);
             });
         }
         Assert.NotEqual(starts, others.ConvertAll(being => being.Place));
@@ -89,17 +89,17 @@ public sealed class RealmWorldTests : IDisposable
         _game.Step(0.5);
         var world = _game.Realm.World;
         var person = other.Person!;
-        var speed = Might.AttackSpeed(person);
+        var speed = CombatFormulas.AttackSpeed(person);
         Assert.Equal(speed, Seen().AttackSpeed);
 
         world.Buff(person, Buffs.HASTE, seconds: 9);
         _game.Step(2);
-        Assert.True(Might.AttackSpeed(person) > speed);
-        Assert.Equal(Might.AttackSpeed(person), Seen().AttackSpeed);
+        Assert.True(CombatFormulas.AttackSpeed(person) > speed);
+        Assert.Equal(CombatFormulas.AttackSpeed(person), Seen().AttackSpeed);
 
         // A new level also restores the health.
         world.Hurt(person, person.MaxLife / 2);
-        Sheet.SetLevel(other, 30);
+        CharacterSheet.SetLevel(other, 30);
         _game.Step(0.5);
         Assert.Equal((30, 100), (Seen().Level, Seen().HP));
 
@@ -113,14 +113,14 @@ public sealed class RealmWorldTests : IDisposable
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         var other = new OtherPlayer(_game, "Pell").Session;
         var place = other.Person!.Place;
-        MoveTo(place + new Vector2(World.LOST + 9, 0));
-        _game.Realm.Get<CommandAnswers>().Obey(other, $"killer {PKLevelType.KILLER}");
+        MoveTo(place + new Vector2(World.HIDE_DISTANCE + 9, 0));
+        _game.Realm.Get<CommandAnswers>().Run(other, $"killer {PKLevelType.KILLER}");
         MoveTo(place);
         Assert.Equal(PKLevelType.KILLER, ViewportManager.FindPlayer(other.Index)!.PKLevel);
 
         void MoveTo(Vector2 where)
         {
-            _game.Realm.World.Put(other.Person!, where);
+            _game.Realm.World.Teleport(other.Person!, where);
             _game.Step(0.5);
         }
     }
@@ -133,14 +133,14 @@ public sealed class RealmWorldTests : IDisposable
     [Fact]
     public void A_simulated_player_who_sits_does_not_change_the_pose_before_walking()
     {
-        var person = _game.Realm.World.Townsfolk.First(static person => person is { Mount: null, IsBusy: false });
+        var person = _game.Realm.World.SimulatedPlayersInTown.First(static person => person is { Mount: null, IsControlled: false });
         person.WalkTo(null);
         person.State = PlayerState.Sit;
-        person.Next = 0;
+        person.NextActionTime = 0;
         // With these numbers, simulated players rest and do not walk.
         _game.Realm.Random = new LowestNumbers();
         _game.Step(0.2);
-        Assert.True(person.Next > 0);
+        Assert.True(person.NextActionTime > 0);
         Assert.Equal(PlayerState.Sit, person.State);
     }
 
@@ -148,7 +148,7 @@ public sealed class RealmWorldTests : IDisposable
     public void A_second_death_after_an_early_revival_lasts_the_full_time()
     {
         var world = _game.Realm.World;
-        var person = world.Townsfolk.First();
+        var person = world.SimulatedPlayersInTown.First();
         world.Kill(person);
         _game.Step(3);
         person.Life = person.MaxLife;

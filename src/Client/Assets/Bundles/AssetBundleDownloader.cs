@@ -8,7 +8,7 @@ public static class AssetBundleDownloader
     const int DAMAGED_RETRIES = 2;
 
     /// <summary>Raised before a download is retried, with a message for the player.</summary>
-    public static Signal<Caption> OnTrouble { get; } = new();
+    public static Signal<Caption> OnRetry { get; } = new();
 
     /// <summary>
     /// Downloads a bundle and loads it. Maps other than the current one are only cached on disk.
@@ -34,10 +34,10 @@ public static class AssetBundleDownloader
             if (download.Error is not null)
             {
                 Log.Write($"Bundle {bundleId} cannot be downloaded yet: {download.Error}");
-                OnTrouble.Invoke(T("The download from {0} has failed. The game keeps trying.", HostOf(record)));
+                OnRetry.Invoke(T("The download from {0} has failed. The game keeps trying.", HostOf(record)));
                 yield return Wait.Seconds(RETRY_SECONDS);
             }
-            else if (download.Bundle is null && (isNeeded || damaged < DAMAGED_RETRIES)) yield return AfterDamage(record, damaged++);
+            else if (download.Bundle is null && (isNeeded || damaged < DAMAGED_RETRIES)) yield return DeleteDamaged(record, damaged++);
             else
             {
                 if (StaysLoaded(bundleId)) AssetManager.AddAssetBundle(bundleId, download.Bundle);
@@ -50,10 +50,10 @@ public static class AssetBundleDownloader
     /// Deletes a damaged bundle, and returns the delay before the caller downloads it again. The delay grows, because a server with a damaged
     /// file sends all of it every time.
     /// </summary>
-    public static Wait AfterDamage(AssetBundleData record, int previousTimes)
+    public static Wait DeleteDamaged(AssetBundleData record, int previousTimes)
     {
-        AssetBundleManager.DeleteCopies(record);
-        OnTrouble.Invoke(T("The files from {0} are damaged. The game keeps trying.", HostOf(record)));
+        AssetBundleManager.DeleteCachedBundle(record);
+        OnRetry.Invoke(T("The files from {0} are damaged. The game keeps trying.", HostOf(record)));
         return Wait.Seconds(Math.Clamp(RETRY_SECONDS * previousTimes, RETRY_SECONDS, MAX_RETRY_SECONDS));
     }
 

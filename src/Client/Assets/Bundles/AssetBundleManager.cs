@@ -55,7 +55,7 @@ public static class AssetBundleManager
     }
 
     /// <summary>Deletes and unloads a bundle but keeps its record, so that it can be downloaded again.</summary>
-    internal static void DeleteCopies(AssetBundleData record)
+    internal static void DeleteCachedBundle(AssetBundleData record)
     {
         // CorruptedFile may have removed the record.
         s_currentBundles.TryAdd(record.Name, record);

@@ -48,16 +48,16 @@ public static class AssetLoader
     static AssetLoader()
     {
         Engine.Assets.FindBundle = FindDependency;
-        Game.OnPackets.Bind(Update);
+        Game.OnPackets.AddPermanentListener(Update);
         Game.OnRestart(Reset);
         NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
-        NetworkManagerCSS.OnConnectHandShake.Bind(RequestAgain);
-        NetworkManagerCSS.OnDisconnect.Bind(static () => { if (HasOpenRequests()) NetworkManagerCSS.StartConnection(); });
-        NetworkManagerCSS.ExpectWhile(static () => !s_omitsRefusals && HasOpenRequests());
+        NetworkManagerCSS.OnConnectHandShake.AddPermanentListener(RequestAgain);
+        NetworkManagerCSS.OnDisconnect.AddPermanentListener(static () => { if (HasOpenRequests()) NetworkManagerCSS.StartConnection(); });
+        NetworkManagerCSS.CloseIfSilentWhile(static () => !s_omitsRefusals && HasOpenRequests());
     }
 
     /// <summary>Raised once for each missing bundle or asset.</summary>
-    public static Signal<string> OnMiss { get; } = new();
+    public static Signal<string> OnMissing { get; } = new();
 
     /// <summary>Loads an asset. The callback runs at once if the asset is cached, otherwise in a later frame.</summary>
     public static void Load<T>(string bundleId, string asset, Action<T?> arrived) where T : class
@@ -106,7 +106,7 @@ public static class AssetLoader
             fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
             return;
         }
-        if (NetworkManagerCSS.IsGreeted)
+        if (NetworkManagerCSS.IsHandshakeDone)
         {
             // Two connections in a row ended without an answer to this request, so the server is ignoring it.
             if (fetch.Requests >= 2) s_omitsRefusals = true;
@@ -130,7 +130,7 @@ public static class AssetLoader
 
     static void HandleBundleData(InPacket packet)
     {
-        var isKnown = packet.Succeeded();
+        var isKnown = packet.GetSuccess();
         var url = packet.GetString();
         var bundleId = packet.GetString();
         // Some servers refuse without naming the bundle.
@@ -147,7 +147,7 @@ public static class AssetLoader
 
     static void Refuse(Fetch fetch)
     {
-        Miss($"The server does not know bundle {fetch.BundleId}.");
+        ReportMissing($"The server does not know bundle {fetch.BundleId}.");
         s_fetches.Remove(fetch);
         Complete(fetch, null);
     }
@@ -164,7 +164,7 @@ public static class AssetLoader
         // Only background threads may block.
         if (!s_isCreating) return null;
         // In step, assets are created on the game's own thread, which would wait for itself forever.
-        if (Background.IsInStep) return BundleCache.FindAtHand?.Invoke(bundleId);
+        if (Background.RunsOnMainThread) return BundleCache.FindOpenBundle?.Invoke(bundleId);
         var found = new TaskCompletionSource<Bundle?>();
         s_dependencies.Enqueue((bundleId, found));
         found.Task.Wait(s_cancellation.Token);
@@ -201,19 +201,19 @@ public static class AssetLoader
     static void Update()
     {
         while (s_dependencies.TryDequeue(out var dependency)) LoadBundle(dependency.BundleId, dependency.Found.SetResult);
-        while (s_omitsRefusals && NetworkManagerCSS.IsGreeted && s_fetches.Find(static fetch => fetch.HasTimedOut) is { } unanswered) Refuse(unanswered);
+        while (s_omitsRefusals && NetworkManagerCSS.IsHandshakeDone && s_fetches.Find(static fetch => fetch.HasTimedOut) is { } unanswered) Refuse(unanswered);
         for (var i = 0; i < s_fetches.Count; i++)
         {
             var fetch = s_fetches[i];
             if (fetch.Download is not { IsDone: true } download) continue;
             s_fetches.RemoveAt(i--);
             if (download.Bundle is { } bundle) AssetManager.AddAssetBundle(fetch.BundleId, bundle);
-            else Miss($"Bundle {fetch.BundleId} is unavailable: {download.Error ?? "it is damaged"}");
+            else ReportMissing($"Bundle {fetch.BundleId} is unavailable: {download.Error ?? "it is damaged"}");
             Complete(fetch, download.Bundle);
         }
 
         var start = Stopwatch.GetTimestamp();
-        for (var i = 0; i < s_deliveries.Count && (Background.IsInStep || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= CALLBACK_MILLISECONDS); i++)
+        for (var i = 0; i < s_deliveries.Count && (Background.RunsOnMainThread || Stopwatch.GetElapsedTime(start).TotalMilliseconds <= CALLBACK_MILLISECONDS); i++)
         {
             var (made, deliver) = s_deliveries[i];
             if (!made.IsCompleted) continue;
@@ -230,17 +230,17 @@ public static class AssetLoader
         {
             if (task != made) continue;
             s_assets.Remove(key);
-            if (failure is not InvalidDataException) Miss(failure.Message);
+            if (failure is not InvalidDataException) ReportMissing(failure.Message);
             else if (s_missing.Add($"{key.Bundle}/{key.Asset}")) AssetBundleManager.CorruptedFile(failure, key.Asset, key.Bundle);
         }
     }
 
     /// <summary>Reports something missing, once per message.</summary>
-    internal static void Miss(string line)
+    internal static void ReportMissing(string line)
     {
         if (!s_missing.Add(line)) return;
         Log.Write(line);
-        OnMiss.Invoke(line);
+        OnMissing.Invoke(line);
     }
 
     static void Guard(Action arrived)

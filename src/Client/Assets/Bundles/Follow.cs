@@ -41,7 +41,7 @@ public sealed class Follow : Component
 
     void Move()
     {
-        if (ToFollow.Live() is not { ActiveInTree: true } target)
+        if (ToFollow.NullIfDestroyed() is not { ActiveInTree: true } target)
         {
             PoolManager.Despawn(Node);
             return;

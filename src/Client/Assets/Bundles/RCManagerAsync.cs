@@ -11,7 +11,7 @@ public static class RCManagerAsync
 
     /// <summary>
     /// Spawns an instance: at once if its pool has an idle one, otherwise when its template is loaded. The callback gets null if that fails.
-    /// Most callers want <see cref="Spawned"/> or <see cref="Spawning.Spawn"/>, which also despawn instances that arrive too late.
+    /// Most callers want <see cref="SpawnedObject"/> or <see cref="Spawning.Spawn"/>, which also despawn instances that arrive too late.
     /// </summary>
     public static void LoadSceneObjectAsset(string bundle, string asset, AsyncData? place = null, Action<Node?>? arrived = null)
     {

@@ -22,6 +22,6 @@ public sealed record ItemToolTip(IReadOnlyList<ItemToolTip.Text> TextList)
     {
         // Skips the key.
         line.ReadItem();
-        return new(line.Rest(l => new Text(l.GetInt32(), l.GetInt32())));
+        return new(line.ReadToEnd(l => new Text(l.GetInt32(), l.GetInt32())));
     }
 }

@@ -34,7 +34,7 @@ public sealed record ItemHarmonyEnhanced(int UniqueId, int Type, int Id, int Val
     public int GetValue(int level) => Values.ElementAtOrDefault(level);
 
     public static ItemHarmonyEnhanced Read(LineReader line) =>
-        new(line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32(), line.Levels(l => l.GetInt32()));
+        new(line.GetInt32(), line.GetInt32(), line.GetInt32(), line.GetInt32(), line.ReadLevels(l => l.GetInt32()));
 }
 
 /// <param name="FormulaId">The formula for the value, which depends on the item's level.</param>
@@ -83,7 +83,7 @@ public sealed record ItemWingsElementalOptions(int Id, byte Type, IReadOnlyList<
 {
     public int GetValue(int level) => Values.ElementAtOrDefault(level);
 
-    public static ItemWingsElementalOptions Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.Levels(l => l.GetInt32()));
+    public static ItemWingsElementalOptions Read(LineReader line) => new(line.GetInt32(), line.GetUInt8(), line.ReadLevels(l => l.GetInt32()));
 }
 
 /// <summary>An option of wings, with its value at each grade.</summary>
@@ -92,5 +92,5 @@ public sealed record ItemWingsGradedOption(int Id, IReadOnlyList<int> Values)
     public int OptionCount => Values.Count;
     public int GetValue(int grade) => Values.ElementAtOrDefault(grade);
 
-    public static ItemWingsGradedOption Read(LineReader line) => new(line.GetInt32(), line.Levels(l => l.GetInt32()));
+    public static ItemWingsGradedOption Read(LineReader line) => new(line.GetInt32(), line.ReadLevels(l => l.GetInt32()));
 }

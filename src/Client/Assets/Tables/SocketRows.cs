@@ -8,7 +8,7 @@ public sealed record ItemSocket(byte Id, byte Type, byte SubType, byte ValueType
     public float GetValue(int level) => Values.ElementAtOrDefault(level);
 
     public static ItemSocket Read(LineReader line) =>
-        new(line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.Levels(l => l.GetFloat()));
+        new(line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.GetUInt8(), line.ReadLevels(l => l.GetFloat()));
 }
 
 /// <summary>A bonus for a matching set of sockets.</summary>
@@ -57,7 +57,7 @@ public sealed record ItemPentagram(byte Rank, IReadOnlyList<byte> OptionList)
     {
         // Skips the key.
         line.ReadItem();
-        return new(line.GetUInt8(), line.Rest(l => l.GetUInt8()));
+        return new(line.GetUInt8(), line.ReadToEnd(l => l.GetUInt8()));
     }
 }
 
@@ -71,6 +71,6 @@ public sealed record ItemPentagramOption(IReadOnlyList<ItemPentagramOptionCondit
     {
         // Skips the key.
         line.Skip(1);
-        return new(line.Rest(l => new ItemPentagramOptionCondition(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
+        return new(line.ReadToEnd(l => new ItemPentagramOptionCondition(l.GetUInt8(), l.GetUInt8(), l.GetUInt8())));
     }
 }

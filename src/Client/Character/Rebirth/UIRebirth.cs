@@ -7,13 +7,13 @@ namespace Talveria.Client.Character;
 /// <summary>Shows the conditions and rewards of a rebirth. Opens when the server answers the use of a rebirth talisman.</summary>
 public sealed class UIRebirth(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Rebirth"), static window => new UIRebirth(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 150").Command("coins 500000").UseTicket<UIRebirth>(Item.RebornTalisman());
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 150").Command("coins 500000").UseTicket<UIRebirth>(Item.RebornTalisman());
 
     ToolTipLines _informationText = null!;
     Column _rewards = null!;
@@ -23,7 +23,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(new Picture(ItemArt.Charm.Sprite) { Size = (72, 72) }) { Height = 114, Glow = Theme.Amber },
@@ -41,7 +41,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
                 ],
             },
             _notYet = new Remark(Icon.Warn, T("You do not meet all the conditions yet.")) { Color = Theme.Bad },
-            Foot.OfDialog(window, _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept }),
+            Footer.ForDialog(window, _acceptButton = new Button(T("Be reborn")) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
     };
 
@@ -51,10 +51,10 @@ public sealed class UIRebirth(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.RESET_INFORMATION, HandleInformation);
-        WhenMeansChange(window, () =>
+        WhenFundsChange(window, () =>
         {
             _updates.Add();
-            Ask(PacketCode.RESET_INFORMATION);
+            SendRequest(PacketCode.RESET_INFORMATION);
         });
     }
 
@@ -74,7 +74,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         var lines = new ToolTipText();
         foreach (var line in information.Split('\n')) lines.Line(line);
         _informationText.Show(lines);
-        _items.Fill(packet.Rest(ItemPackets.GetItem));
+        _items.Fill(packet.ReadToEnd(ItemPackets.GetItem));
         _acceptButton.Interactable = canAccept;
         _notYet.Visible = !canAccept;
         _rewards.Visible = _items.Count > 0;
@@ -88,5 +88,5 @@ public sealed class UIRebirth(UIWindow window) : Panel
         if (!window.IsOpen) return;
         OutPacket.SendSimple(PacketCode.RESET_REQUEST);
         window.Hide();
-    }, deed: T("Be reborn"), hindrance: () => _acceptButton.Interactable ? default : _notYet.Text.Caption);
+    }, acceptText: T("Be reborn"), findIssue: () => _acceptButton.Interactable ? default : _notYet.Text.Caption);
 }

@@ -7,7 +7,7 @@ namespace Talveria.Client.Character;
 public sealed class SkillCard : Card
 {
     readonly UISpellSlot _skillSlot = new() { BlocksPointer = false };
-    readonly Label _nameText = new() { Name = nameof(_nameText), Look = Look.Name, Lines = 1, Squeezes = true };
+    readonly Label _nameText = new() { Name = nameof(_nameText), Look = Look.Name, Lines = 1, ShrinksToFit = true };
     readonly Label _levelText = new() { Name = nameof(_levelText), Look = Look.Quiet, Lines = 1 };
     readonly ToolTipLines _tooltipText = new();
     readonly ScrollView _scroll;
@@ -19,8 +19,8 @@ public sealed class SkillCard : Card
         Visible = false,
         Children =
         [
-            new Row { Gap = Theme.Wide, Children = [_skillSlot, new Column { Grow = 1, Children = [_nameText, _levelText] }] },
-            new Divider { IsRule = true },
+            new Row { Gap = Theme.WideGap, Children = [_skillSlot, new Column { Grow = 1, Children = [_nameText, _levelText] }] },
+            new Divider { HasLozenge = true },
             _scroll = new ScrollView { Grow = 1, Children = [_tooltipText] },
             new Row { Gap = Theme.Gap, Children = actions },
         ],
@@ -31,7 +31,7 @@ public sealed class SkillCard : Card
     {
         _information.Visible = data.Skill is not null;
         if (data.Skill is not { } skill) return;
-        if (skill.Id != _skillSlot.GetSkill()?.Id) _scroll.ToTop();
+        if (skill.Id != _skillSlot.GetSkill()?.Id) _scroll.ScrollToTop();
         _skillSlot.Assign(skill.GetCopy());
         _nameText.Text = skill.Name;
         _levelText.Caption = UISkillSlot.StateOf(skill);

@@ -20,7 +20,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
     public Action? Chosen { get; init; }
 
     /// <summary>Called when the player right-clicks a learned skill. If this is set, such skills can also be dragged out of the list.</summary>
-    public Action<Skill>? Bound { get; init; }
+    public Action<Skill>? BindRequested { get; init; }
 
     protected override Element Layout() => new Row
     {
@@ -33,7 +33,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
                 Width = 324,
                 Children =
                 [
-                    _skills = new(_ => new UISkillSlot(Choose, Bound)) { Grow = 1, Empty = new EmptyState(Icon.Book, T("No skills yet")) },
+                    _skills = new(_ => new UISkillSlot(Choose, BindRequested)) { Grow = 1, Empty = new EmptyState(Icon.Book, T("No skills yet")) },
                     _page = new Pager { Changed = _ => ShowPage() },
                 ],
             },

@@ -5,12 +5,12 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Character;
 
 /// <summary>A list row for a skill, with its rank. A skill that is not learned yet is dimmed and has a lock icon.</summary>
-public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
+public sealed class UISkillSlot : ListEntry, IRow<Skill>, IPointerClick
 {
     readonly UISpellSlot _slot;
 
     /// <summary>A learned skill has one pip, and each upgrade adds another.</summary>
-    readonly Pips _ranks = new(max: SkillRank.MOST + 1);
+    readonly Pips _ranks = new(max: SkillRank.HIGHEST + 1);
 
     readonly Glyph _lock = new(Icon.Lock, 15);
     readonly Action<Skill>? _bound;
@@ -46,7 +46,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
         Title.Text = skill.Name;
         Title.Color = skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED);
         Line = StateOf(skill);
-        LineColor = rank > 0 ? Theme.Near(SkillRank.GetColor(rank)) : Theme.Ash;
+        LineColor = rank > 0 ? Theme.NearestColor(SkillRank.GetColor(rank)) : Theme.Ash;
         _ranks.Value = rank + 1;
         _lock.Visible = !skill.IsLearned;
         IsDim = !skill.IsLearned;
@@ -61,7 +61,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
 }
 
 /// <summary>A row of the class trainer. Skills that the character cannot learn yet are grey.</summary>
-sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
+sealed class UISkillLearnItem : ListEntry, IRow<UIClassTrainer.SkillData>
 {
     readonly UISpellSlot _slot;
     readonly UICurrency _price = new();

@@ -20,7 +20,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         { 5, T(1165, "This trainer cannot teach you that.") },
     };
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Class trainer"), static window => new UIClassTrainer(window))
     {
         WindowId = WindowId.ClassTrainer, Size = WindowSize.Wide, Help = new(HelpTopic.SKILLS), DisconnectEvent = NetworkManager.OnDisconnect,
@@ -28,12 +28,12 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort TRAINER = 304;
 
         visitor.Command("level 30").TalkTo(TRAINER);
-        return visitor.Look<UIClassTrainer>();
+        return visitor.Locate<UIClassTrainer>();
     }
 
     /// <param name="Available">Whether the character can learn the skill now.</param>
@@ -60,24 +60,24 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         _skillInformation = new(_skillLearnCurrency = new UICurrency(), new Spacer(), _skillLearnButton) { Width = 348 };
         return new Row
         {
-            Gap = Theme.Wide, Grow = 1, AlignChildren = Align.Stretch, Children = [new ScrollView { Grow = 1, Children = [_skills] }, _skillInformation],
+            Gap = Theme.WideGap, Grow = 1, AlignChildren = Align.Stretch, Children = [new ScrollView { Grow = 1, Children = [_skills] }, _skillInformation],
         };
     }
 
     protected override void OnCreate()
     {
-        On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
+        On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.ReadToEnd(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
+        WhenFundsChange(window, () => SendRequest(PacketCode.SKILL_LEARN_LIST));
         // A skill's data may arrive after the trainer's list.
         Listen(SkillManager.OnSkillAdd, id => { if (window.IsOpen && _skills.Selected is { } data && data.Id == id) SelectSkill(data); });
-        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) AskAside(() => Ask(PacketCode.SKILL_LEARN_LIST)); });
+        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) RequestInBackground(() => SendRequest(PacketCode.SKILL_LEARN_LIST)); });
         WhenOpened(window, () =>
         {
             Show([]);
             // Hides the "nothing left" message until the server has answered.
             _skills.Empty!.Visible = false;
-            Ask(PacketCode.SKILL_LEARN_LIST);
+            SendRequest(PacketCode.SKILL_LEARN_LIST);
         });
     }
 
@@ -85,7 +85,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         _skills.Fill(skills.DistinctBy(static data => data.Id));
         _skillInformation.Visible = _skills.Count > 0;
-        _skills.SelectAny();
+        _skills.SelectCurrentOrFirst();
     }
 
     /// <summary>Shows a skill on the card. If its data has not arrived, the card stays empty, without its Learn button.</summary>
@@ -96,11 +96,11 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         _skillLearnButton.Interactable = data.Available;
     }
 
-    void Learn() => Ask(PacketCode.SKILL_LEARN, packet => packet.AddUInt16(_skills.Selected!.Id));
+    void Learn() => SendRequest(PacketCode.SKILL_LEARN, packet => packet.AddUInt16(_skills.Selected!.Id));
 
     void HandleLearn(InPacket packet)
     {
-        if (!s_texts.Succeeded(packet)) return;
+        if (!s_texts.CheckResult(packet)) return;
         var id = packet.GetUInt16();
         Show(_skills.Models.Where(data => data.Id != id));
     }

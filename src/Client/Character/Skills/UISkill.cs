@@ -12,7 +12,7 @@ public enum SkillTab { Skills, MasterTree, MajesticTree }
 /// <c>[SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow window) => new();</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class SkillPageAttribute(SkillTab tab) : AnnouncementAttribute
+public sealed class SkillPageAttribute(SkillTab tab) : RegisteredMethodAttribute
 {
     public SkillTab Tab => tab;
 }
@@ -20,7 +20,7 @@ public sealed class SkillPageAttribute(SkillTab tab) : AnnouncementAttribute
 /// <summary>The skill window, without the content of its pages.</summary>
 public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Skills"), static window => new UISkill(window))
     {
         WindowId = WindowId.Skill, Size = WindowSize.Wide, Help = new(HelpTopic.SKILLS),
@@ -29,10 +29,10 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
     /// <summary>Opens the window on a tab, if it has that tab.</summary>
     public static void Open(SkillTab which) => UIWindow.Find<UISkill>()?.Show(which);
 
-    protected override IEnumerable<(SkillTab, MethodInfo)> Makers =>
-        Announcements.Of<SkillPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
+    protected override IEnumerable<(SkillTab, MethodInfo)> PageMethods =>
+        RegisteredMethods.With<SkillPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
 
-    protected override Heading Describe(SkillTab tab) => tab switch
+    protected override TabInfo Describe(SkillTab tab) => tab switch
     {
         SkillTab.Skills => new(MenuEntry.Skills.Text, HelpPart: 1, MenuEntry.Skills),
         SkillTab.MasterTree => new(MenuEntry.MasterTree.Text, HelpPart: 2, MenuEntry.MasterTree, FeatureId.SkillTreeMaster),

@@ -13,8 +13,8 @@ partial class UISkillList
 
     [SkillPage(SkillTab.Skills)] static UISkillList Page(UIWindow _) => new();
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hero").Open(WindowId.Skill);
-    [Gallery] static Sight Beginner(Visitor visitor) => visitor.Open(WindowId.Skill);
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Skill);
+    [Gallery] static Locator Beginner(GameDriver visitor) => visitor.Open(WindowId.Skill);
 
     SkillListView _list = null!;
     UISpellSlot[] _bindSlots = null!;
@@ -24,21 +24,21 @@ partial class UISkillList
     protected override Element Layout()
     {
         _bindSlots = [.. Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(BindSlot)];
-        _runes = [.. Enumerable.Range(FIRST_RUNE, SkillRank.MOST).Select(static i => new UISkillRune(new(GameDefines.ItemId(RUNE_GROUP, (ushort)i))))];
+        _runes = [.. Enumerable.Range(FIRST_RUNE, SkillRank.HIGHEST).Select(static i => new UISkillRune(new(GameDefines.ItemId(RUNE_GROUP, (ushort)i))))];
         _list = new(static skill => new(skill, Description: true, ClassData: CharacterManager.ClassData), SKILLS_PER_PAGE,
             _upgradeButton = new Button(Icon.ArrowUp, T("Upgrade")) { Grow = 1, Clicked = OpenUpgrades },
             _bindButton = new Button(T("Put on the bar")) { Grow = 1, Kind = ButtonKind.Primary, Clicked = () => Bind(_list.Selected!) },
             _unbindButton = new Button(T("Take off the bar")) { Grow = 1, Clicked = () => SkillManager.BindSkill(SlotInBar, SkillManager.NO_SKILL) })
         {
-            Grow = 1, Chosen = () => SelectSkill(_list.Selected, fromList: true), Bound = Bind,
+            Grow = 1, Chosen = () => SelectSkill(_list.Selected, fromList: true), BindRequested = Bind,
         };
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 _list,
-                new SectionHead(T("Skill bar"), new Row { Gap = Theme.Part, Children = _runes, With = [new FeatureElement(FeatureId.SkillUpgrade)] }),
+                new SectionHead(T("Skill bar"), new Row { Gap = Theme.SectionGap, Children = _runes, With = [new FeatureElement(FeatureId.SkillUpgrade)] }),
                 new Row { Gap = Theme.Gap, Spread = Spread.Centre, Children = _bindSlots, With = [new SkillBindView(_bindSlots)] },
             ],
         };
@@ -48,7 +48,7 @@ partial class UISkillList
     {
         SlotGroup = UISpellSlot_Group.Binded,
         // The slot's key: 1 to 9, then 0.
-        Mark = $"{(place + 1) % SkillManager.BIND_SLOTS}",
+        CornerText = $"{(place + 1) % SkillManager.BIND_SLOTS}",
         OnLeftClick = slot => SelectSkill(slot.GetSkill(), fromList: false),
         OnRightClick = static slot => slot.Unassign(),
     };

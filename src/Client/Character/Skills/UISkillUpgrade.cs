@@ -7,17 +7,17 @@ namespace Talveria.Client.Character;
 /// <summary>Shows the effects and requirements of a skill's ranks, and buys the next one.</summary>
 public sealed class UISkillUpgrade(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Upgrade skill"), static window => new UISkillUpgrade(window))
     {
         Kind = WindowKind.Picker, Size = WindowSize.Narrow, With = [new FeatureElement(FeatureId.SkillUpgrade)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("level 60").Command("runes").Command($"skill {SkillManager.GetSortedList()[0].Id} 2").Open(WindowId.Skill).Click("_upgradeButton");
-        return visitor.Look<UISkillUpgrade>();
+        return visitor.Locate<UISkillUpgrade>();
     }
 
     ushort _skillId = SkillManager.NO_SKILL;
@@ -28,13 +28,13 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
             _head = new SectionHead(""),
             _items = new(static _ => new UISkillUpgradeItem()) { Gap = Theme.Gap, Grow = 1 },
-            new Foot(_button = new Button(T("Upgrade")) { Kind = ButtonKind.Primary, Clicked = Upgrade }) { IsEven = true },
+            new Footer(_button = new Button(T("Upgrade")) { Kind = ButtonKind.Primary, Clicked = Upgrade }) { HasEqualWidths = true },
         ],
     };
 
@@ -42,8 +42,8 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
         // Despite its name, this clip is a success sound.
-        On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
-        WhenMeansChange(window, AskForRanks);
+        On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.GetSuccess()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
+        WhenFundsChange(window, AskForRanks);
     }
 
     public void Show(ushort skillId)
@@ -55,7 +55,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
         AskForRanks();
     }
 
-    void AskForRanks() => Ask(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(_skillId));
+    void AskForRanks() => SendRequest(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(_skillId));
 
     void HandleInformation(InPacket packet)
     {
@@ -71,7 +71,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
         var ranks = packet.List(count, ReadRank);
         _button.Interactable = packet.GetBool();
         _head.Title.Text = $"{new Skill(_skillId).Name} ({rank}/{count})";
-        _items.Fill(ranks.Take(SkillRank.MOST));
+        _items.Fill(ranks.Take(SkillRank.HIGHEST));
 
         UISkillUpgradeItem.Rank ReadRank(InPacket packet)
         {
@@ -86,9 +86,9 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
         var question = T(1445, "Do you want to raise this skill to its next rank?");
         // The next rank is missing here if the server has more ranks than the window shows.
         if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is { } next)
-            question = About(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
-        Confirm(T(1872, "Upgrade skill"), question, () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
-            deed: T("Upgrade"), hindrance: () => _button.Interactable ? default : Phrase.CannotPay);
+            question = QuestionAbout(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
+        Confirm(T(1872, "Upgrade skill"), question, () => SendRequest(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
+            acceptText: T("Upgrade"), findIssue: () => _button.Interactable ? default : Phrase.CannotPay);
     }
 }
 
@@ -117,10 +117,10 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     public UISkillUpgradeItem()
     {
         Height = 78;
-        Padding = (9, 0, Theme.Wide, 0);
+        Padding = (9, 0, Theme.WideGap, 0);
         Add(new Row
         {
-            Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_descriptionText, _requiredLevelText] }, _currency, _tick],
+            Gap = Theme.WideGap, Children = [_slot, new Column { Grow = 1, Children = [_descriptionText, _requiredLevelText] }, _currency, _tick],
         });
     }
 
@@ -134,7 +134,7 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         _currency.Visible = rank.State != OWNED;
         _tick.Visible = rank.State == OWNED;
-        IsReady = rank.IsNext;
+        IsClaimable = rank.IsNext;
         _slot.IsGrey = rank.State == LOCKED;
         Alpha = rank.State == LOCKED ? .5f : 1;
 

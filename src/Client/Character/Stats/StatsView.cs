@@ -13,10 +13,10 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     /// <summary>The buff icon of each stat.</summary>
     static readonly int[] s_buffIcons = [1, 11, 7, 12, 111];
 
-    public static void ShowPicture(Picture picture, int stat) => picture.SetBuffIcon(s_buffIcons[stat], version: 1);
+    public static void ShowStatIcon(Picture picture, int stat) => picture.SetBuffIcon(s_buffIcons[stat], version: 1);
 
     readonly Portrait _portrait = new(size: 48);
-    readonly Label _nameText = new() { Look = Look.Name, Lines = 1, Plain = true }, _classText = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label _nameText = new() { Look = Look.Name, Lines = 1, IsPlainText = true }, _classText = new() { Look = Look.Quiet, Lines = 1 };
     readonly Label _pointsText = new() { Look = Look.Large }, _fruitText = new() { Look = Look.Quiet, Lines = 1 };
     readonly Label[] _statText = [.. s_buffIcons.Select(static _ => new Label("-") { Look = Look.Value, Lines = 1 })];
     readonly Picture[] _statPicture = [.. s_buffIcons.Select(static _ => new Picture { Size = (36, 36), Corner = Theme.Corner })];
@@ -24,7 +24,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     Row[] _statRow = null!;
     Card _points = null!;
     Row _fruits = null!;
-    Foot _foot = null!;
+    Footer _foot = null!;
 
     public RadarStats Radar { get; } = new();
 
@@ -33,20 +33,20 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         _statRow = [.. Enumerable.Range(0, CharacterStats.Max).Select(StatRow)];
         _points = new Card(new Row { Gap = 9, Children = [new Pips(1, 1), new Label(T("Free points")) { Grow = 1 }, _pointsText] });
         _fruits = new Row { Gap = 9, Visible = false, Children = [new Picture(ItemArt.Apple.Sprite) { Size = (24, 24) }, _fruitText] };
-        var head = new Row { Gap = Theme.Wide, Children = [_portrait, new Column { Grow = 1, Children = [_nameText, _classText] }] };
+        var head = new Row { Gap = Theme.WideGap, Children = [_portrait, new Column { Grow = 1, Children = [_nameText, _classText] }] };
         if (besideName is not null) head.Add(besideName);
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 head,
                 new Row
                 {
-                    Grow = 1, Gap = Theme.Wide, AlignChildren = Align.Start,
+                    Grow = 1, Gap = Theme.WideGap, AlignChildren = Align.Start,
                     Children = [Radar, new Column { Grow = 1, Gap = 15, Children = [_points, .. _statRow] }],
                 },
-                _foot = new Foot([_fruits, new Spacer(), .. actions]),
+                _foot = new Footer([_fruits, new Spacer(), .. actions]),
             ],
         };
     }
@@ -56,7 +56,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         var name = new Label(CharacterStats.GetStatName(stat)) { Look = Look.Quiet, Lines = 1 };
         var row = new Row
         {
-            Height = 42, Gap = 9, TakesPointer = true, With = [new UIToolTip(CharacterStats.GetStatUse(stat))],
+            Height = 42, Gap = 9, TakesPointer = true, With = [new UIToolTip(CharacterStats.GetStatDescription(stat))],
             Children = [_statPicture[stat], new Column { Grow = 1, Gap = -2, Children = [name, _statText[stat]] }],
         };
         if (besideStats is not null) row.Add(besideStats[stat]);
@@ -65,7 +65,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
 
     protected override void OnEnable()
     {
-        foreach (var (stat, picture) in _statPicture.Index()) ShowPicture(picture, stat);
+        foreach (var (stat, picture) in _statPicture.Index()) ShowStatIcon(picture, stat);
     }
 
     public void ShowCharacter(string name, CharacterClassData classData, int level)
@@ -80,7 +80,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     {
         _pointsText.Text = CurrencyConverter.ConvertToString(points);
         _pointsText.Color = points > 0 ? Theme.Amber : Theme.Ash;
-        _points.IsReady = points > 0;
+        _points.IsClaimable = points > 0;
     }
 
     /// <summary>Shows the stat points added and removed by fruits, unless the server has no fruits.</summary>

@@ -8,10 +8,10 @@ partial class UIMainStats
     [CharacterPage(CharacterTab.Stats)] static UIMainStats Page(UIWindow _) => new() { With = [new UIStatAvailablePoints()] };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        visitor.Command("level 40").Strike(Key.V);
-        var page = visitor.Look<UIMainStats>();
+        visitor.Command("level 40").PressKey(Key.V);
+        var page = visitor.Locate<UIMainStats>();
         page.Find<NumberInput>("Strength").Value = 60;
         page.Click("_confirmButton").Find<NumberInput>("Vitality").Value = 15;
         return page;
@@ -34,7 +34,7 @@ partial class UIMainStats
         [
             .. s_rowNames.Select(name => new UIStatsData
             {
-                Name = name, Changed = _ => Refresh(), Validated = _ => Refresh(), Lowered = static () => Channels.Complain(s_tooMany),
+                Name = name, Changed = _ => Refresh(), ValidityChanged = _ => Refresh(), LoweredToMax = static () => Channels.ShowError(s_tooMany),
             }),
         ];
         return _view = new StatsView(

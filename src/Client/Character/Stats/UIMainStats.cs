@@ -68,7 +68,7 @@ public sealed partial class UIMainStats : Panel
             PopUp.ShowError(s_tooMany);
             return;
         }
-        Ask(PacketCode.ADD_POINTS, packet =>
+        SendRequest(PacketCode.ADD_POINTS, packet =>
         {
             foreach (var row in _statsData) packet.AddInt32((int)row.Value);
         });
@@ -90,27 +90,27 @@ public sealed partial class UIMainStats : Panel
 
     // Resetting stats
 
-    void AskResetPrice() => Ask(PacketCode.RESET_STATS_INFO);
+    void AskResetPrice() => SendRequest(PacketCode.RESET_STATS_INFO);
 
     void HandleResetInfo(InPacket packet)
     {
-        if (!packet.Succeeded()) return;
+        if (!packet.GetSuccess()) return;
         var currency = packet.GetUInt16();
         var price = packet.GetInt64();
         Confirm(new PopUpData
         {
             Title = s_resetTitle,
             Content = T(2831, "All the points that you have spent become free again. This costs {1} {0}.", Item.NameOf(currency), CurrencyConverter.ConvertToString(price)),
-            Hindrance = () => WhyNotPaid((currency, price)),
+            FindIssue = () => CheckFunds((currency, price)),
             Accept = T(940, "Reset"),
             Cancel = T(783, "Keep them"),
-            OnAccept = () => Ask(PacketCode.RESET_STATS_CONFIRM),
+            OnAccept = () => SendRequest(PacketCode.RESET_STATS_CONFIRM),
         });
     }
 
     static void HandleResetConfirm(InPacket packet)
     {
-        if (s_resetTexts.Succeeded(packet)) PopUp.Show(s_resetTitle, T(2832, "Your points are free again."));
+        if (s_resetTexts.CheckResult(packet)) PopUp.Show(s_resetTitle, T(2832, "Your points are free again."));
     }
 }
 

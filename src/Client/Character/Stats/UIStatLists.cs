@@ -14,8 +14,8 @@ public sealed class UIStatLists(int firstSection, Caption left, Caption right) :
     [CharacterPage(CharacterTab.Elements)]
     static UIStatLists Elemental(UIWindow _) => new(2, T("Elemental attack"), T("Defence")) { Name = "UIElementalStats" };
 
-    [Gallery] static Sight Details(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Details");
-    [Gallery] static Sight Elements(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Elements");
+    [Gallery] static Locator Details(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Details");
+    [Gallery] static Locator Elements(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Elements");
 
     Rows<StatData>[] _lists = null!;
 
@@ -69,7 +69,7 @@ sealed class UIStatDetail : Row, IRow<StatData>
     {
         Height = 30;
         Gap = Theme.Gap;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         TakesPointer = true;
         Children = [_nameText, _warning, _valueText];
         Node.Add(_transfer);

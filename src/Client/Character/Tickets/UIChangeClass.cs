@@ -7,14 +7,14 @@ namespace Talveria.Client.Character;
 /// <summary>Previews the character in the classes that the ticket allows, and changes it to the selected one.</summary>
 public sealed class UIChangeClass(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Change class"), static window => new UIChangeClass(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery(World = true)]
-    static void Sample(Visitor visitor)
+    static void Sample(GameDriver visitor)
     {
         visitor.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         visitor.Step(1);
@@ -23,20 +23,20 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     List<CharacterClassData> _classData = [];
     int _slotId;
 
-    FigureStage _stage = null!;
+    CharacterPreview _stage = null!;
     UISwitchSelect _classes = null!;
     Label _description = null!;
     Button _confirmButton = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
-            _stage = new FigureStage { Height = 312 },
+            _stage = new CharacterPreview { Height = 312 },
             _classes = new UISwitchSelect { Changed = _ => UpdatePreview() },
             new Column { Height = 3 * Look.Quiet.Line, Children = [_description = new Label { Look = Look.Quiet, Lines = 3, TextAlign = Align.Centre }] },
-            Foot.OfDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickOk }),
+            Footer.ForDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickOk }),
         ],
     };
 
@@ -53,13 +53,13 @@ public sealed class UIChangeClass(UIWindow window) : Panel
         _slotId = slotId;
         window.Show();
         ShowClasses([]);
-        Ask(PacketCode.CHANGE_CLASS_LIST);
+        SendRequest(PacketCode.CHANGE_CLASS_LIST);
     }
 
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen) return;
-        ShowClasses(packet.Succeeded() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
+        ShowClasses(packet.GetSuccess() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
         if (_classData.Count == 0) _description.Caption = T("No other class is open to you right now.");
     }
 
@@ -96,6 +96,6 @@ public sealed class UIChangeClass(UIWindow window) : Panel
         {
             window.Hide();
             if (FindTicket() is { } slot) OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
-        }, deed: T("Change"), hindrance: () => FindTicket() is null ? Phrase.CannotPay : default);
+        }, acceptText: T("Change"), findIssue: () => FindTicket() is null ? Phrase.CannotPay : default);
     }
 }

@@ -8,14 +8,14 @@ namespace Talveria.Client.Character;
 /// <summary>Lets the player enter a new name twice, and requests it. The window stays open until the server accepts the name.</summary>
 public sealed class UIChangeName(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Change name"), static window => new UIChangeName(window))
     {
         Kind = WindowKind.Dialog, DisplayEvent = Channels.CharacterChangeNameDisplay, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
+    static Locator Sample(GameDriver visitor) =>
         visitor.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysme");
 
     Label _informationText = null!;
@@ -24,13 +24,13 @@ public sealed class UIChangeName(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _informationText = new Label(),
             _nameInput = new TextField(T("New name")) { Changed = _ => _nameInput.Clean(NameGenerator.ValidateName) },
             _confirmInput = new TextField(T("Repeat the name")) { Changed = _ => _confirmInput.Clean(NameGenerator.ValidateName) },
-            Foot.OfDialog(window, _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }),
+            Footer.ForDialog(window, _changeButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = OnClickChange }),
         ],
     };
 
@@ -56,10 +56,10 @@ public sealed class UIChangeName(UIWindow window) : Panel
         var name = _nameInput.Text;
         var fault = FaultOf(name, _confirmInput.Text);
         if (!fault.IsEmpty) PopUp.Show(T(91, "Please check your character"), fault);
-        else Confirm(About(T(1433, "Do you really want to take this name?"), name.AsName()), () =>
+        else Confirm(QuestionAbout(T(1433, "Do you really want to take this name?"), name.ToSafeName()), () =>
         {
-            if (window.IsOpen) Ask(PacketCode.CHANGE_NAME, packet => packet.AddString(name));
-        }, deed: T("Change"));
+            if (window.IsOpen) SendRequest(PacketCode.CHANGE_NAME, packet => packet.AddString(name));
+        }, acceptText: T("Change"));
     }
 
     static Caption FaultOf(string name, string again)

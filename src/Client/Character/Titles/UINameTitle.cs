@@ -27,12 +27,12 @@ public sealed class UINameTitle : Panel
 
     protected override Element Layout() => new Row
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Label(T("Title")) { Look = Look.Quiet },
             _switch = new UISwitchSelect { Width = 240, Changed = _ => UpdateButton() },
-            _selectButton = new Button(T("Wear")) { Clicked = () => Ask(PacketCode.TITLE_SELECT, packet => packet.AddUInt32(ChosenId)) },
+            _selectButton = new Button(T("Wear")) { Clicked = () => SendRequest(PacketCode.TITLE_SELECT, packet => packet.AddUInt32(ChosenId)) },
         ],
     };
 
@@ -63,7 +63,7 @@ public sealed class UINameTitle : Panel
 
     void HandleSelect(InPacket packet)
     {
-        if (packet.Succeeded()) _selectedId = packet.GetUInt32();
+        if (packet.GetSuccess()) _selectedId = packet.GetUInt32();
         UpdateButton();
     }
 

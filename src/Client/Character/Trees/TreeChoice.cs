@@ -6,7 +6,7 @@ namespace Talveria.Client.Character;
 /// <summary>Lets the player choose one of the paths that continue from a slot of the majestic tree.</summary>
 public sealed class TreeChoice(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose a path"), static window => new TreeChoice(window)) { Kind = WindowKind.Dialog };
 
     /// <summary>The paths to choose from.</summary>
@@ -16,22 +16,22 @@ public sealed class TreeChoice(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _debuff = new(Path) { Gap = Theme.Gap, Key = static path => path.Position, Chosen = _ => _debuffButton.Interactable = true },
             new Remark(Icon.Info, T("The others close until the tree is reset.")),
-            new Foot(_debuffButton = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickDebuff }) { IsEven = true },
+            new Footer(_debuffButton = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickDebuff }) { HasEqualWidths = true },
         ],
     };
 
-    static Entry Path(SkillTreeMajesticData path)
+    static ListEntry Path(SkillTreeMajesticData path)
     {
         var slot = new Slot(48) { IsSkill = true, BlocksPointer = false };
         slot.Art.SetSkillIcon(path.Icon);
-        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.Gift(path.SkillId, path.FormulaId, 1))
+        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.DescribeEffect(path.SkillId, path.FormulaId, 1))
         {
-            Name = $"{path.SkillId}", HasTick = true, Height = 66, LineText = { Lines = 2 },
+            Name = $"{path.SkillId}", HasCheckBox = true, Height = 66, LineText = { Lines = 2 },
         };
     }
 
@@ -39,7 +39,7 @@ public sealed class TreeChoice(UIWindow window) : Panel
     {
         _chosen = chosen;
         _debuff.Fill(choice.LinkData.Select(static link => link.Data).OfType<SkillTreeMajesticData>().Distinct());
-        _debuff.SelectAny();
+        _debuff.SelectCurrentOrFirst();
         _debuffButton.Interactable = _debuff.HasSelected;
     }
 

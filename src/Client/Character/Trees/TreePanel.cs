@@ -46,7 +46,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     /// <summary>Called when the server has accepted a reset. The new tree arrives separately.</summary>
     protected virtual void OnReset() { }
 
-    protected bool IsAccepted(InPacket packet) => s_addResults.Succeeded(packet, errorTitle: RefusalTitle);
+    protected bool IsAccepted(InPacket packet) => s_addResults.CheckResult(packet, errorTitle: RefusalTitle);
 
     protected virtual void Pick(ITreeSlot slot) => Channels.SelectSkill.Invoke(new(this, slot));
 
@@ -58,7 +58,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
         {
             Name = nameof(_questOverlay), Width = 420, Place = Place.On(Corner.Centre), Visible = false,
             Fill = Theme.Ink, Border = Theme.Line, Corner = Theme.WindowCorner, Shadow = Shadow.Medium,
-            Children = [new Column { Padding = Theme.Part, Gap = Theme.Gap, Children = [new SectionHead(T("This tree is still closed")), _quests] }],
+            Children = [new Column { Padding = Theme.SectionGap, Gap = Theme.Gap, Children = [new SectionHead(T("This tree is still closed")), _quests] }],
         });
         View.AddButtons(
             _questRequirementButton = new Button(Icon.Scroll, T("Requirements"))
@@ -73,7 +73,7 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     {
         Listen(Channels.SkillTreePointsAdd, (request, points) => { if (request.Window == this) HandleAddPoints(request.Data, points); });
         On(addCode, HandleAdd);
-        On(resetCode, packet => { if (s_resetResults.Succeeded(packet, errorTitle: RefusalTitle)) OnReset(); });
+        On(resetCode, packet => { if (s_resetResults.CheckResult(packet, errorTitle: RefusalTitle)) OnReset(); });
     }
 
     protected override void OnEnable() => UpdateState();
@@ -108,5 +108,5 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     }
 
     void HandleClickReset() => ConfirmPrice(
-        "", T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => Ask(resetCode), T("Reset"), (RESET_ITEM, 1));
+        "", T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => SendRequest(resetCode), T("Reset"), (RESET_ITEM, 1));
 }

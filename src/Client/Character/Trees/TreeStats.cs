@@ -6,7 +6,7 @@ namespace Talveria.Client.Character;
 /// <summary>The dialog that distributes the stat points from a side slot of the majestic tree.</summary>
 public sealed class TreeStats(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Spend points"), static window => new TreeStats(window)) { Kind = WindowKind.Dialog };
 
     readonly int[] _addedStatPoints = new int[CharacterStats.Max];
@@ -21,12 +21,12 @@ public sealed class TreeStats(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _remainingPointsText = new Label { Look = Look.Strong.In(Theme.Amber), TextAlign = Align.Centre },
             _rows = new Column { Gap = Theme.Gap },
-            new Foot(_statAddButton = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClickAddStat }) { IsEven = true },
+            new Footer(_statAddButton = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClickAddStat }) { HasEqualWidths = true },
         ],
     };
 
@@ -49,7 +49,7 @@ public sealed class TreeStats(UIWindow window) : Panel
         var picture = new Picture { Size = (30, 30), Corner = Theme.Corner };
         var values = new StatRow(CharacterStats.GetStatName(stat), text, input) { Height = 36, Grow = 1 };
         _stats.Add((_rows.Add(new Row { Gap = 9, Children = [picture, values] }), text, input));
-        StatsView.ShowPicture(picture, stat);
+        StatsView.ShowStatIcon(picture, stat);
     }
 
     void HandleStatValueChanged(int stat, long value)

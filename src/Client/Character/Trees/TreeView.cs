@@ -14,7 +14,7 @@ public abstract class TreeView : Column
     readonly List<UISkillTreeSlot> _slots = [];
     readonly Pager _page;
     readonly Stack _ground;
-    readonly Foot _foot;
+    readonly Footer _foot;
     bool _isStale;
 
     protected TreeView(Vector2 pitch, Vector2 size)
@@ -24,7 +24,7 @@ public abstract class TreeView : Column
         Links = new(pitch) { Size = (size.X, size.Y) };
         _page = new Pager { Name = nameof(_page), Changed = _ => Rebuild() };
         _ground = Add(new Stack { Grow = 1, Children = [Links] });
-        _foot = Add(new Foot(new Glyph(Icon.Lozenge, 12) { Color = Theme.Amber }, _pointsText, new Spacer(), _page, new Spacer()));
+        _foot = Add(new Footer(new Glyph(Icon.Lozenge, 12) { Color = Theme.Amber }, _pointsText, new Spacer(), _page, new Spacer()));
         Points = 0;
     }
 
@@ -35,7 +35,7 @@ public abstract class TreeView : Column
 
     public int Points { set => _pointsText.Caption = T(764, "Free points  {0}", $"<size=140%><b>{value}</b></size>".SetColor(Theme.Amber)); }
 
-    protected TreeLinks Links { get; }
+    protected TreeLayout Links { get; }
     protected int Section => _page.Page - 1;
     protected bool IsLastSection => _page.Page == _page.Pages;
 
@@ -56,7 +56,7 @@ public abstract class TreeView : Column
     }
 
     /// <summary>Shows a new tree from its first section. Before the server has sent a tree there are no sections, and the pager stays unchanged.</summary>
-    protected void Begin(int sections)
+    protected void ResetSections(int sections)
     {
         if (sections > 0) _page.SetPages(1, sections);
         Rebuild();
@@ -110,7 +110,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
     public void Show(IReadOnlyList<SkillTreeData> slots, int sections)
     {
         _data = slots;
-        Begin(sections);
+        ResetSections(sections);
     }
 
     // Positions are numbered across all sections. Slots whose position belongs to another section are hidden.
@@ -151,7 +151,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
     public void Show(MajesticTree tree)
     {
         _tree = tree;
-        Begin(tree.MaxSections);
+        ResetSections(tree.MaxSections);
     }
 
     IEnumerable<SkillTreeMajesticData> OnPage =>

@@ -8,16 +8,16 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 {
     [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow _) => new();
 
-    [Gallery] static Sight Closed(Visitor visitor) => visitor.Open(WindowId.Skill).Tab((int)SkillTab.MasterTree);
+    [Gallery] static Locator Closed(GameDriver visitor) => visitor.Open(WindowId.Skill).Tab((int)SkillTab.MasterTree);
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
+    static Locator Sample(GameDriver visitor) =>
         Closed(visitor.Command("hero").Command("master 301 20").Command("master 302 12").Command("master 304 6"));
 
     [Gallery]
-    static Sight Dialog(Visitor visitor)
+    static Locator Dialog(GameDriver visitor)
     {
         Sample(visitor).Click("304");
-        return visitor.Look<UISkillTreeAddPoints>();
+        return visitor.Locate<UISkillTreeAddPoints>();
     }
 
     protected override bool CanReset => SkillTreeManager.AddedPoints() > 0;
@@ -53,7 +53,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
     {
         // The dialog has already disabled its button in this case.
         if (points > SkillTreeManager.Points) return;
-        Ask(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
+        SendRequest(PacketCode.SKILL_TREE_ADD, packet => packet.AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points));
     }
 
     protected override void HandleAdd(InPacket packet)

@@ -12,25 +12,25 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
     [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow _) => new();
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
+    static Locator Sample(GameDriver visitor) =>
         visitor.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211 1221").Command("majestic 4 1202 1227")
             .Open(WindowId.Skill).Tab((int)SkillTab.MajesticTree);
 
-    [Gallery] static Sight Sides(Visitor visitor) => Sample(visitor).Click("UISkillTree4th/_page/_next");
+    [Gallery] static Locator Sides(GameDriver visitor) => Sample(visitor).Click("UISkillTree4th/_page/_next");
 
     [Gallery]
-    static Sight Choice(Visitor visitor)
+    static Locator Choice(GameDriver visitor)
     {
         Sample(visitor).Click("Choice26");
-        return visitor.Look<TreeChoice>();
+        return visitor.Locate<TreeChoice>();
     }
 
     [Gallery]
-    static Sight Stats(Visitor visitor)
+    static Locator Stats(GameDriver visitor)
     {
         Sides(visitor).Click("1138");
-        visitor.Look<UISkillTreeAddPoints>().Click("_button");
-        return visitor.Look<TreeStats>();
+        visitor.Locate<UISkillTreeAddPoints>().Click("_button");
+        return visitor.Locate<TreeStats>();
     }
 
     // The server refuses a reset if no points were spent.
@@ -95,7 +95,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         });
     }
 
-    void Send(byte type, ITreeSlot slot, int points, params int[] stats) => Ask(PacketCode.MAJESTIC_SKILL_TREE_ADD, packet =>
+    void Send(byte type, ITreeSlot slot, int points, params int[] stats) => SendRequest(PacketCode.MAJESTIC_SKILL_TREE_ADD, packet =>
     {
         packet.AddUInt8(type).AddUInt8(slot.Section).AddUInt8(slot.Position).AddInt32(points);
         foreach (var stat in stats) packet.AddInt32(stat);

@@ -9,7 +9,7 @@ public sealed record SkillTreeAddPoints(Element Window, ITreeSlot Data);
 /// <summary>The dialog that describes a slot of either tree and offers to spend points on it. The tree sends the request.</summary>
 public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Add points"), static window => new UISkillTreeAddPoints(window)) { Kind = WindowKind.Dialog };
 
     Slot _icon = null!;
@@ -17,7 +17,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
     ToolTipLines _toolTipText = null!;
     StatRow _pointsLayout = null!;
     NumberInput _pointsInput = null!;
-    Foot _buttonLayout = null!;
+    Footer _buttonLayout = null!;
     Button _button = null!;
     SkillTreeAddPoints? _data;
 
@@ -26,13 +26,13 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
-        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Submit }],
+        Gap = Theme.WideGap,
+        With = [new UIKeyBind(Key.Enter) { OverridesOthers = true, Pressed = Submit }],
         Children =
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _icon = new Slot { IsSkill = true, BlocksPointer = false },
@@ -42,10 +42,10 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
             _toolTipText = new ToolTipLines(),
             _pointsLayout = new StatRow(T("Points"), _pointsInput = new NumberInput
             {
-                Changed = HandleValueChanged, Validated = _ => UpdateButtonState(), Submitted = Submit,
+                Changed = HandleValueChanged, ValidityChanged = _ => UpdateButtonState(), Submitted = Submit,
             })
             { Height = 36 },
-            _buttonLayout = new Foot(_button = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClick }) { IsEven = true },
+            _buttonLayout = new Footer(_button = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleClick }) { HasEqualWidths = true },
         ],
     };
 
@@ -58,7 +58,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     protected override void OnUpdate()
     {
-        if (window.IsOpen && _data?.Window.Live() is not { IsOn: true }) window.Hide();
+        if (window.IsOpen && _data?.Window.NullIfDestroyed() is not { IsOn: true }) window.Hide();
     }
 
     int GetAvailablePoints() => _data?.Data is SkillTreeData ? SkillTreeManager.Points : SkillTreeMajesticManager.Points;
@@ -75,7 +75,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
         var most = takesPoints ? missingLevels / _requiredPoints * _requiredPoints : 0;
         _icon.Art.SetSkillIcon(slot.Icon);
         _name.Text = TreeSlots.NameOf(slot.SkillId);
-        _levelText.Caption = T("Level <b>{0}</b> of {1}", slot.Level, slot.Reach);
+        _levelText.Caption = T("Level <b>{0}</b> of {1}", slot.Level, slot.UnlockedLevel);
         _pointsLayout.Visible = most > 0;
         _buttonLayout.Visible = most > 0 && slot.IsEnabled();
         _pointsInput.Interval = _requiredPoints;

@@ -32,11 +32,11 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
     {
         IsGrey = !isOpen;
         Edge = isOpen ? _frameColor : default;
-        MarkColor = isOpen ? Theme.LevelText : Theme.Disabled;
+        CornerTextColor = isOpen ? Theme.LevelText : Theme.Disabled;
         Count = IsChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}";
         CountColor = Data.IsComplete ? Theme.Amber : Theme.Bone;
-        Mark = Data.SkillRank < s_ranks.Length ? s_ranks[Data.SkillRank] : "";
-        Stamp = StampOf(isOpen);
+        CornerText = Data.SkillRank < s_ranks.Length ? s_ranks[Data.SkillRank] : "";
+        OverlayIcon = StampOf(isOpen);
     }
 
     Icon StampOf(bool isOpen)

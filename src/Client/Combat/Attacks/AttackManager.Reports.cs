@@ -22,13 +22,13 @@ partial class AttackManager
     static float s_lastMove;
 
     /// <summary>The last attacker of the player's character. The server does not report who killed it.</summary>
-    public static (string Name, double Time)? LastStriker { get; private set; }
+    public static (string Name, double Time)? LastAttacker { get; private set; }
 
     /// <summary>Whether the player's character is over a hole. A death there is a fall, not a kill.</summary>
     public static bool HasFallenIntoHole => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
 
     /// <summary>The likely killer of the player's character, or null.</summary>
-    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < KILL_TIME && !HasFallenIntoHole ? name : null;
+    public static string? Slayer => LastAttacker is var (name, time) && Game.Clock.Now - time < KILL_TIME && !HasFallenIntoHole ? name : null;
 
     public static bool DisplayDamageEnemies { get; private set; } = true;
 
@@ -66,8 +66,8 @@ partial class AttackManager
         {
             if (source.ID != targetId) source.LastTarget = targetId;
             // Heals and buffs are reported as attacks, too.
-            if (!source.IsMe && target is { IsMe: true, IsLive: true } && !SkillDef.IsFriendly(skill) && !WorldQuestions.IsPartyMember(source.ID))
-                LastStriker = (source.Name, Game.Clock.Now);
+            if (!source.IsMe && target is { IsMe: true, IsLive: true } && !SkillDef.IsFriendly(skill) && !WorldCallbacks.IsPartyMember(source.ID))
+                LastAttacker = (source.Name, Game.Clock.Now);
             if (!source.IsMe)
             {
                 source.SetMoving(false);
@@ -128,7 +128,7 @@ partial class AttackManager
             _ => DamageWord.Miss,
         };
         s_lastMove = Game.Random.NextSingle() * 4 - 2;
-        var number = NumberOver(unit, health, color, size, s_lastMove, word) with { Echoes = EchoesOf(flags) };
+        var number = NumberOver(unit, health, color, size, s_lastMove, word) with { RepeatCount = EchoesOf(flags) };
         OnDamageNumber.Invoke(number);
         if (shield > 0) OnDamageNumber.Invoke(number with { Damage = shield, Color = s_shield, Word = DamageWord.None });
 

@@ -8,7 +8,7 @@ namespace Talveria.Client.Combat;
 partial class AttackManager
 {
     /// <summary>The fraction of an attack's animation after which the hit lands.</summary>
-    public const float IMPACT = 0.45f;
+    public const float IMPACT_FRACTION = 0.45f;
 
     static readonly ushort s_lightSword = Item.Get(0, 10);
     static readonly string[] s_swings = ["Skill_Weapon01", "Skill_Weapon02"];
@@ -27,5 +27,5 @@ partial class AttackManager
         PlaySwordSwing(unit.GetEquipmentKind2(EquipmentType.WEAPON_01), unit.GetEquipmentItemId(EquipmentType.WEAPON_01) == s_lightSword);
 
     /// <summary>Plays the sound of a hit when the unit's current attack lands.</summary>
-    static void PlaySingleTargetHit(WorldUnit unit) => unit.Later(unit.GetAnimationTime() * IMPACT, static () => PlaySingleTargetHit());
+    static void PlaySingleTargetHit(WorldUnit unit) => unit.Later(unit.GetAnimationTime() * IMPACT_FRACTION, static () => PlaySingleTargetHit());
 }

@@ -12,14 +12,14 @@ public static partial class AttackManager
 
     static readonly ushort s_arrows = Item.Get(4, 15), s_bolts = Item.Get(4, 7);
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         // PvP mode starts off for the next character.
-        SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
-        GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
+        SceneLoader.OnLoadScene.AddPermanentListener(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
+        GameplaySettings.OnEnemyDamageDisplay.AddPermanentListener(static value => DisplayDamageEnemies = value);
         // A reconnect may lead to another server, and skips character selection, which also resets this.
-        NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
+        NetworkManager.OnDisconnect.AddPermanentListener(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
             RestoreAttackSettings();
@@ -27,13 +27,13 @@ public static partial class AttackManager
             IsPVP = false;
             DisplayDamageEnemies = true;
             s_lastMove = 0;
-            LastStriker = null;
+            LastAttacker = null;
         });
-        PacketReceiver.Claim(PacketCode.ATTACK, HandleObjectAttack);
-        PacketReceiver.Claim(PacketCode.DAMAGE, HandleDamage);
-        PacketReceiver.Claim(PacketCode.ELEMENTAL_DAMAGE, HandleElementalDamage);
-        PacketReceiver.Claim(PacketCode.HP, HandleHP);
-        PacketReceiver.Claim(PacketCode.CHAIN_EFFECT, HandleChainEffect);
+        PacketReceiver.RegisterHandler(PacketCode.ATTACK, HandleObjectAttack);
+        PacketReceiver.RegisterHandler(PacketCode.DAMAGE, HandleDamage);
+        PacketReceiver.RegisterHandler(PacketCode.ELEMENTAL_DAMAGE, HandleElementalDamage);
+        PacketReceiver.RegisterHandler(PacketCode.HP, HandleHP);
+        PacketReceiver.RegisterHandler(PacketCode.CHAIN_EFFECT, HandleChainEffect);
     }
 
     /// <summary>How near the character must come to the target of its plan, in cells.</summary>
@@ -60,8 +60,8 @@ public static partial class AttackManager
     public static bool IsAttackable(WorldPlayer? player)
     {
         if (player is null || player.IsPvP) return true;
-        if (WorldManager.World == WorldLocation.ChaosCastle) return WorldQuestions.IsChaosCastleRunning();
-        if (WorldQuestions.IsPartyMember(player.ID)) return false;
+        if (WorldManager.World == WorldLocation.ChaosCastle) return WorldCallbacks.IsChaosCastleRunning();
+        if (WorldCallbacks.IsPartyMember(player.ID)) return false;
         return player.PKLevel >= PKLevelType.KILLER || IsPVP || Game.Input.Control;
     }
 
@@ -74,7 +74,7 @@ public static partial class AttackManager
         {
             var target = ViewportManager.FindUnit(ViewportManager.Target);
             if (target is null || isHunting && WorldData.DistanceFloor(me.Position, target.Position) > GetAttackRange()) ClearTarget();
-            else if (SkillDef.IsOpenTo(skillId, target) && !(isHunting && target is WorldCreature { IsSummoned: true })) return true;
+            else if (SkillDef.WorksOn(skillId, target) && !(isHunting && target is WorldCreature { IsSummoned: true })) return true;
         }
         // A manual target stays. ProcessAttack refuses a skill that does not work on it.
         if (ViewportManager.IsManualTarget) return true;

@@ -22,5 +22,5 @@ public enum DamageWord { None, Miss, Resist, Block, Parry, Absorb, Avoid }
 /// <summary>A number or word that rises over a unit that was attacked.</summary>
 /// <param name="Size">1 is normal. Larger numbers pop out and stay longer.</param>
 /// <param name="Move">Horizontal offset: random from -2 to 2, so that numbers don't overlap; larger for elemental damage.</param>
-/// <param name="Echoes">How many copies follow, for double and triple hits.</param>
-public readonly record struct DamageNumber(Vector3 Position, int Damage, Color Color, float Size, float Move, DamageWord Word, int Echoes = 0);
+/// <param name="RepeatCount">How many copies follow, for double and triple hits.</param>
+public readonly record struct DamageNumber(Vector3 Position, int Damage, Color Color, float Size, float Move, DamageWord Word, int RepeatCount = 0);

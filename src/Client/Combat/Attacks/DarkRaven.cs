@@ -44,7 +44,7 @@ public sealed class DarkRaven : Component
         Node.Position = master.Position + new Vector3(-SpawnDistance, FlyDistance, -SpawnDistance);
     }
 
-    public void Attack(WorldUnit target) => SkillEffects.ShowOn("DarkRaven_Attack", Node, SkillEffects.Seeking(target.RootBone));
+    public void Attack(WorldUnit target) => SkillEffects.ShowOn("DarkRaven_Attack", Node, SkillEffects.AimParticles(target.RootBone));
 
     protected override void OnDisable() => _master = null;
 

@@ -168,7 +168,7 @@ partial class AutoAttack
         packet.AddUInt32(Conditions);
         foreach (var id in Buff) packet.AddUInt16(id);
         foreach (var item in BuffItem) packet.AddUInt16(item?.Id ?? Item.Empty);
-        packet.AddUInt32(ManagerUsageTime).AddWideList(ItemList, id => packet.AddUInt16((ushort)id));
+        packet.AddUInt32(ManagerUsageTime).AddListWithInt32Count(ItemList, id => packet.AddUInt16((ushort)id));
         LootQualityFlags.Write(packet);
         packet.Send();
     }

@@ -19,26 +19,26 @@ public static partial class AutoAttack
     };
 
     /// <summary>Messages of the last five seconds, which a hunt does not repeat yet.</summary>
-    static readonly LeftOut<string> s_recentMessages = new(5);
+    static readonly TemporarySet<string> s_recentMessages = new(5);
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Reset();
         Game.OnRestart(Reset);
         // After a reconnect, the server must be told again whether the hunt is running.
-        NetworkManager.OnConnect.Bind(static () => StartStopAutoAttack(IsAutoAttack));
-        SceneLoader.OnLoadScene.Bind(static _ =>
+        NetworkManager.OnConnect.AddPermanentListener(static () => StartStopAutoAttack(IsAutoAttack));
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ =>
         {
             // The next character may not know this skill.
             s_chosen = null;
             StartStopAutoAttack(false);
         });
-        OnUpdateStatus.Bind(static isRunning => { if (isRunning) AutoAttackProc.Instance.BeginHunt(); });
-        SkillManager.OnSkillSelect.Bind(static id => { if (s_chosen is not null && !s_isHuntsChoice) s_chosen = id; });
-        PacketReceiver.Claim(PacketCode.AUTOATTACK_DATA, HandleData);
-        PacketReceiver.Claim(PacketCode.AUTOATTACK_STATE, HandleState);
-        PacketReceiver.Claim(PacketCode.AUTO_ATTACK_MANAGER, HandleManager);
+        OnUpdateStatus.AddPermanentListener(static isRunning => { if (isRunning) AutoAttackProc.Instance.BeginHunt(); });
+        SkillManager.OnSkillSelect.AddPermanentListener(static id => { if (s_chosen is not null && !s_isHuntsChoice) s_chosen = id; });
+        PacketReceiver.RegisterHandler(PacketCode.AUTOATTACK_DATA, HandleData);
+        PacketReceiver.RegisterHandler(PacketCode.AUTOATTACK_STATE, HandleState);
+        PacketReceiver.RegisterHandler(PacketCode.AUTO_ATTACK_MANAGER, HandleManager);
     }
 
     static void Reset()
@@ -70,7 +70,7 @@ public static partial class AutoAttack
     static bool s_isHuntsChoice;
 
     /// <summary>The skill of the right mouse button. A running hunt may have selected another one.</summary>
-    public static ushort OwnSkill => s_chosen ?? SkillManager.SelectedSkill;
+    public static ushort PlayerSkill => s_chosen ?? SkillManager.SelectedSkill;
 
     /// <summary>The game time at which this hunt last used each skill.</summary>
     public static Dictionary<ushort, double> LastSkillUse { get; } = [];
@@ -83,7 +83,7 @@ public static partial class AutoAttack
     {
         var isEnd = IsAutoAttack;
         StartStopAutoAttack(!isEnd);
-        if (isEnd) MouseAttack.Instance.FinishFight();
+        if (isEnd) MouseAttack.Instance.ResumeFight();
     }
 
     public static void StartStopAutoAttack(bool value) => StartStopAutoAttack(value, notifyServer: true);
@@ -92,7 +92,7 @@ public static partial class AutoAttack
     {
         if (value && !IsEnabled)
         {
-            Channels.Complain(T(1659, "Auto hunt does not work here."));
+            Channels.ShowError(T(1659, "Auto hunt does not work here."));
             return;
         }
         IsAutoAttack = value;
@@ -121,17 +121,17 @@ public static partial class AutoAttack
     }
 
     /// <summary>Selects the player's own choice again, for an attack by hand during a hunt.</summary>
-    internal static void SelectOwnSkill()
+    internal static void SelectPlayerSkill()
     {
-        if (SkillManager.SelectedSkill != OwnSkill) SkillManager.SelectSkill(OwnSkill);
+        if (SkillManager.SelectedSkill != PlayerSkill) SkillManager.SelectSkill(PlayerSkill);
     }
 
     /// <summary>Shows why something can't be done. During a hunt, which retries constantly, recent messages are skipped; returns false then.</summary>
-    internal static bool Complain(Caption text)
+    internal static bool TryShowError(Caption text)
     {
         if (IsAutoAttack && s_recentMessages.Contains($"{text}")) return false;
         s_recentMessages.Add($"{text}");
-        Channels.Complain(text);
+        Channels.ShowError(text);
         return true;
     }
 

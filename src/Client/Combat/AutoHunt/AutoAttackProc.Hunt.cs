@@ -19,7 +19,7 @@ partial class AutoAttackProc
     const float BESIDE_SPOT = 3;
 
     /// <summary>Monsters that the hunt ignores for a while, because they are unreachable or in a safe zone.</summary>
-    readonly LeftOut<uint> _hopeless = new(8);
+    readonly TemporarySet<uint> _hopeless = new(8);
 
     /// <summary>The spot where the hunt began.</summary>
     Vector3 _initialPosition;
@@ -39,7 +39,7 @@ partial class AutoAttackProc
     /// <summary>When the hunt last had a target.</summary>
     double _lastFoeTime;
 
-    /// <summary>The state that <see cref="OnLull"/> last reported.</summary>
+    /// <summary>The state that <see cref="OnIdleChange"/> last reported.</summary>
     bool _isLull;
 
     /// <summary>The hunt has had a target, or has explained why it has none.</summary>
@@ -57,12 +57,12 @@ partial class AutoAttackProc
     public static bool IsHealer => CharacterManager.ClassData.Id is CharacterClass.Elf or CharacterClass.Mage;
 
     /// <summary>True when the hunt has had no target for a while, false when it has one again.</summary>
-    public static Signal<bool> OnLull { get; } = new();
+    public static Signal<bool> OnIdleChange { get; } = new();
 
-    internal static bool IsHopeless(uint id) => Instance._hopeless.Contains(id);
+    internal static bool IsIgnored(uint id) => Instance._hopeless.Contains(id);
 
     /// <summary>Ignores a monster for a while, so that the hunt selects another one.</summary>
-    internal static void GiveUp(uint id)
+    internal static void IgnoreTarget(uint id)
     {
         Instance._hopeless.Add(id);
         EndFollowing();
@@ -117,7 +117,7 @@ partial class AutoAttackProc
     }
 
     /// <summary>True while the player moves the character, or has sent it to something like an NPC or a chest.</summary>
-    bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, IsLoot: false };
+    bool IsSentElsewhere(WorldPlayer me) => me.IsWalkByPlayer || Plan is { Foe: null, IsLoot: false };
 
     /// <summary>True once per <paramref name="period"/> seconds.</summary>
     static bool IsDue(ref double last, double period)
@@ -158,7 +158,7 @@ partial class AutoAttackProc
     {
         foreach (var item in AutoAttack.BuffItem)
             if (item?.GetChainedFlagValue(ItemChainedFlag.BUFF, 0, -1) is >= 0 and var buff && !BuffManager.HasBuff((ushort)buff))
-                UserManager.UseByItself(item.Id);
+                UserManager.UseAutomatically(item.Id);
     }
 
     static void Repair()
@@ -181,7 +181,7 @@ partial class AutoAttackProc
         if (me.IsSafe())
         {
             AutoAttack.StartStopAutoAttack(false);
-            Channels.Complain(T("You cannot hunt in a safe place."));
+            Channels.ShowError(T("You cannot hunt in a safe place."));
             return;
         }
         var target = ViewportManager.FindUnit(ViewportManager.Target);
@@ -211,7 +211,7 @@ partial class AutoAttackProc
         var group = (ushort)skill.GetChainedValue(BUFF_GROUP_ID);
         if (!me.HasBuffOrGroup(buff, group)) return me;
         if (skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.NONE) return null;
-        return WorldQuestions.GetPartyMembers().Select(ViewportManager.FindPlayer).OfType<WorldUnit>()
+        return WorldCallbacks.GetPartyMembers().Select(ViewportManager.FindPlayer).OfType<WorldUnit>()
             .Concat(ViewportManager.FindSummonedMonsters(me))
             .FirstOrDefault(unit => unit != me && !WorldManager.IsWall(me, unit) && !unit.HasBuffOrGroup(buff, group));
     }
@@ -228,7 +228,7 @@ partial class AutoAttackProc
     {
         var percent = AutoAttack.AutoHealingPercent;
         var partyPercent = AutoAttack.AutoPartyHealingPercent;
-        if (partyPercent != 0 && WorldQuestions.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
+        if (partyPercent != 0 && WorldCallbacks.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
         // A rule of the game: creatures are healed at or below the percentage, the character only below it.
         WorldUnit? weakest = null;
         foreach (var creature in ViewportManager.FindSummonedMonsters(me))
@@ -264,7 +264,7 @@ partial class AutoAttackProc
         if (!isMonster && ViewportManager.Target != ViewportManager.NO_TARGET) ViewportManager.Target = ViewportManager.NO_TARGET;
         // Some skills work only on a monster with a certain debuff, so such a monster is preferred.
         foreach (var id in AutoAttack.Skill.AsSpan(1))
-            if (SkillDef.MarkFor(id) is not null && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
+            if (SkillDef.RequiredDebuff(id) is not null && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
         if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
     }
 
@@ -278,7 +278,7 @@ partial class AutoAttackProc
         var isLull = Now - _lastFoeTime > LULL;
         if (isLull == _isLull) return;
         _isLull = isLull;
-        OnLull.Invoke(isLull);
+        OnIdleChange.Invoke(isLull);
         if (isLull && !_hasExplained) ExplainLull();
     }
 
@@ -287,8 +287,8 @@ partial class AutoAttackProc
         var foes = ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList();
         if (foes.Count == 0) return;
         _hasExplained = true;
-        if (foes.TrueForAll(static foe => foe is WorldPlayer)) Channels.Complain(T("Auto hunt fights no people. Click your foe."));
-        else Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the beasts.", AutoAttack.GetAttackRange()));
+        if (foes.TrueForAll(static foe => foe is WorldPlayer)) Channels.ShowError(T("Auto hunt fights no people. Click your foe."));
+        else Channels.ShowError(T("Nobody within {0} steps. Begin Auto hunt closer to the beasts.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>The first skill whose conditions hold, else the main skill; 0 means the weapon.</summary>
@@ -301,8 +301,8 @@ partial class AutoAttackProc
         {
             var id = AutoAttack.Skill[k + 1];
             var data = AutoAttack.SkillData[k];
-            if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
-            if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
+            if (id == 0 || !IsReady(id) || !data.IsConditionMet(around, attacking)) continue;
+            if (!SkillDef.WorksOn(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
         return MainSkill();
@@ -313,6 +313,6 @@ partial class AutoAttackProc
     {
         var id = AutoAttack.Skill[0];
         if (!SkillManager.IsAllowedToUseSkill(id)) return 0;
-        return SkillManager.IsSkillCooldown(id) && !AttackManager.IsForSpells ? (ushort)0 : id;
+        return SkillManager.IsSkillCooldown(id) && !AttackManager.HasMagicWeapon ? (ushort)0 : id;
     }
 }

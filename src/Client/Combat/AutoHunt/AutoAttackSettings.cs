@@ -23,14 +23,14 @@ public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition 
     internal const int BITS = 4;
 
     /// <summary>The largest number that fits into two bits.</summary>
-    const int MOST = 3;
+    const int MAX = 3;
 
-    internal uint Bits => (uint)((BasicCondition <= ATTACKING_ME ? BasicCondition : 0) | (SubCondition <= MOST ? SubCondition : 0) << 2);
+    internal uint Bits => (uint)((BasicCondition <= ATTACKING_ME ? BasicCondition : 0) | (SubCondition <= MAX ? SubCondition : 0) << 2);
 
     internal AutoAttackSkill WithBits(uint bits) =>
-        new(Delay, (byte)((bits & WITHIN_RANGE) != 0 ? WITHIN_RANGE : bits & ATTACKING_ME), (byte)(bits >> 2 & MOST));
+        new(Delay, (byte)((bits & WITHIN_RANGE) != 0 ? WITHIN_RANGE : bits & ATTACKING_ME), (byte)(bits >> 2 & MAX));
 
-    public bool Holds(int around, int attacking) => BasicCondition switch
+    public bool IsConditionMet(int around, int attacking) => BasicCondition switch
     {
         WITHIN_RANGE => around > SubCondition,
         ATTACKING_ME => attacking > SubCondition,

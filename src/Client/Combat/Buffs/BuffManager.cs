@@ -54,19 +54,19 @@ public static class BuffManager
 {
     static readonly SortedList<ushort, BuffData> s_buffs = [];
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(s_buffs.Clear);
-        SceneLoader.OnLoadScene.Bind(static _ => s_buffs.Clear());
-        NetworkManager.OnDisconnect.Bind(static () =>
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => s_buffs.Clear());
+        NetworkManager.OnDisconnect.AddPermanentListener(static () =>
         {
             s_buffs.Clear();
             // Unlike a change of scene, a lost connection leaves the buff bar open.
             OnChange.Invoke();
         });
-        PacketReceiver.Claim(PacketCode.BUFF_LIST, HandleBuffList);
-        PacketReceiver.Claim(PacketCode.BUFF_UPDATE, HandleBuffUpdate);
+        PacketReceiver.RegisterHandler(PacketCode.BUFF_LIST, HandleBuffList);
+        PacketReceiver.RegisterHandler(PacketCode.BUFF_UPDATE, HandleBuffUpdate);
     }
 
     public static Signal OnChange { get; } = new();

@@ -9,7 +9,7 @@ public enum BuffType : byte { Shield, Hands, Hand1, Hand2, Head, Floor, Bounds, 
 /// <summary>Shows a buff on a unit, with further effects on its arms.</summary>
 public sealed class BuffTemplate : Component
 {
-    readonly List<Spawned> _effects = [];
+    readonly List<SpawnedObject> _effects = [];
     WorldUnit? _unit;
 
     public BuffType Place { get; set; }
@@ -48,9 +48,9 @@ public sealed class BuffTemplate : Component
     void LoadEffect(string asset, Node parent)
     {
         if (asset == "") return;
-        var effect = new Spawned();
+        var effect = new SpawnedObject();
         _effects.Add(effect);
-        effect.Want(AssetBundleID.BUFF_EFFECT, asset, new AsyncData { Parent = parent, Follow = true });
+        effect.Load(AssetBundleID.BUFF_EFFECT, asset, new AsyncData { Parent = parent, Follow = true });
     }
 
     protected override void OnLateUpdate() => Move();

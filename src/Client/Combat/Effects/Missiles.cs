@@ -48,7 +48,7 @@ public sealed class Arrow : Component
         var from = Node.Position;
         var step = Node.Forward * (MoveSpeed * (float)Game.Clock.Delta);
         Node.Position = from + step;
-        if (_target.Live() is { } target)
+        if (_target.NullIfDestroyed() is { } target)
         {
             // The whole step is checked, because in a slow frame the arrow may jump over its target.
             var part = Math.Clamp(Vector3.Dot(target.Position - from, step) / Math.Max(1e-6f, step.LengthSquared()), 0, 1);
@@ -95,7 +95,7 @@ public sealed class Projectile : Component
     public Vector3 TargetLocation { get; set; }
     public bool FollowTarget { get; set; }
 
-    Vector3 Aim => FollowTarget && Target.Live() is { } target ? target.Position : TargetLocation;
+    Vector3 Aim => FollowTarget && Target.NullIfDestroyed() is { } target ? target.Position : TargetLocation;
 
     public void Run()
     {
@@ -109,7 +109,7 @@ public sealed class Projectile : Component
     {
         if (!_isFlying) return;
         var step = Speed * (float)Game.Clock.Delta;
-        if (FollowTarget && Target.Live() is not { ActiveInTree: true }) PoolManager.Despawn(Node);
+        if (FollowTarget && Target.NullIfDestroyed() is not { ActiveInTree: true }) PoolManager.Despawn(Node);
         else if (_reachedTarget) Node.Position += Node.Forward * step;
         else Travel(Aim, step);
     }

@@ -12,7 +12,7 @@ public static class SkillEffects
 
     static readonly Dictionary<string, string> s_bundles = [];
 
-    [Wakes]
+    [RunAtStart]
     static void RegisterParts()
     {
         Template.RegisterKinds<SkillTemplate>();
@@ -45,7 +45,7 @@ public static class SkillEffects
     }
 
     /// <summary>Starts the lightning of a loaded effect towards a node.</summary>
-    public static Action<Node> Striking(Node target) => effect =>
+    public static Action<Node> AimLightning(Node target) => effect =>
     {
         if (effect.GetBelow<LighteningScript>() is not { } bolt) return;
         bolt.Target = target;
@@ -53,7 +53,7 @@ public static class SkillEffects
     };
 
     /// <summary>Makes the homing particles of a loaded effect fly to a node.</summary>
-    public static Action<Node> Seeking(Node? target) => effect =>
+    public static Action<Node> AimParticles(Node? target) => effect =>
     {
         if (target is not { ActiveInTree: true, IsDestroyed: false }) return;
         foreach (var homing in effect.All<ParticleHoming>()) homing.Target = target;
@@ -61,7 +61,7 @@ public static class SkillEffects
 
     public static int LimitCount(int count) => Math.Clamp(count, 0, MAX_COUNT);
 
-    public static Quaternion RandomHeading() => Heading(Within(180));
+    public static Quaternion RandomYawRotation() => YawRotation(RandomWithin(180));
 }
 
 /// <summary>Moves a pooled node. The movement ends when the node returns to its pool, so it does not affect the next use.</summary>

@@ -23,7 +23,7 @@ partial class SkillManager
 
     static void LaunchSkillAsync(Node? effect, LaunchSkillData launch)
     {
-        if (launch.SourceUnit.Live() is not { } source || effect?.Get<SkillTemplate>() is not { } template)
+        if (launch.SourceUnit.NullIfDestroyed() is not { } source || effect?.Get<SkillTemplate>() is not { } template)
         {
             PoolManager.Despawn(effect);
             return;
@@ -31,7 +31,7 @@ partial class SkillManager
         try
         {
             var aim = launch.TargetLocation;
-            effect.Position = GetStartingSkillPosition(launch.SkillId, launch.TargetType, source, launch.TargetUnit.Live(), ref aim);
+            effect.Position = GetStartingSkillPosition(launch.SkillId, launch.TargetType, source, launch.TargetUnit.NullIfDestroyed(), ref aim);
             effect.LocalRotation = Quaternion.Identity;
             template.Run(launch with { TargetLocation = aim });
         }

@@ -83,7 +83,7 @@ public sealed class SkillPhoenixShotSpin : SkillMotion
 
     protected override void Step(float seconds)
     {
-        if (_target.Live() is not { } target) IsDone = true;
+        if (_target.NullIfDestroyed() is not { } target) IsDone = true;
         else if (MoveTowards(_targetLocation, Age / SPIN_EFFECT_REACH_TIME)) ShowOn(ExplosionAsset, target.Node);
     }
 
@@ -113,7 +113,7 @@ public sealed class SkillEvilSpiritSingle : SkillMotion
     {
         if (Age > _nextTurn)
         {
-            _rotation = Within(90);
+            _rotation = RandomWithin(90);
             _nextTurn = Age + ROTATION_TIME;
         }
         Node.Position += Node.Forward * (POSITION_SPEED * seconds);

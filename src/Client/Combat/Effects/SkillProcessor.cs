@@ -40,7 +40,7 @@ public static class SkillProcessor
         var source = ViewportManager.FindUnit(packet.GetUInt32());
         var skill = packet.GetUInt16();
         if (source is null) return;
-        var units = packet.Rest(static p => ViewportManager.FindUnit(p.GetUInt32()));
+        var units = packet.ReadToEnd(static p => ViewportManager.FindUnit(p.GetUInt32()));
         // The lightning starts at the first unit, so only the others are hit.
         foreach (var hit in units.OfType<WorldUnit>().Skip(1)) ShowChainHit(skill, hit);
 
@@ -57,7 +57,7 @@ public static class SkillProcessor
     }
 
     public static void ProcessChainSkill(ushort skill, WorldUnit target01, WorldUnit target02) =>
-        ShowOn($"ChainEffect_{skill}", target01.RootBone, Striking(target02.RootBone));
+        ShowOn($"ChainEffect_{skill}", target01.RootBone, AimLightning(target02.RootBone));
 
     internal static void ShowChainHit(ushort skill, WorldUnit unit)
     {

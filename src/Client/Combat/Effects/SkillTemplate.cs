@@ -46,8 +46,8 @@ public class SkillTemplate : Component
     public string[] StartAudioClipAssets { get; set; } = [];
 
     // Null once the unit is gone.
-    public WorldUnit? Source => _launch.SourceUnit.Live();
-    public WorldUnit? Target => _launch.TargetUnit.Live();
+    public WorldUnit? Source => _launch.SourceUnit.NullIfDestroyed();
+    public WorldUnit? Target => _launch.TargetUnit.NullIfDestroyed();
     public Vector3 TargetLocation => _launch.TargetLocation;
     public bool Initial => _launch.Initial;
     protected int Data => _launch.Data;
@@ -55,7 +55,7 @@ public class SkillTemplate : Component
     bool Reparented => Place is SKType.RightHand or SKType.LeftHand;
 
     /// <summary>Whether to show effects at the caster. For the player's character, only the launch before the server's report does.</summary>
-    protected bool ShowsCaster => Source is { } source && (Initial || !source.IsMe);
+    protected bool ShowsCasterEffects => Source is { } source && (Initial || !source.IsMe);
 
     /// <summary>Whether to show effects on targets, which need the server's report.</summary>
     protected bool ShowsImpact => !Initial;
@@ -91,7 +91,7 @@ public class SkillTemplate : Component
         };
         if (parent is not null) Attach(Node, parent, Vector3.Zero, Vector3.Zero);
         if (FixDirection) Node.LookAt(TargetLocation);
-        if (FixRotation) Node.Rotation *= Heading(source.Direction);
+        if (FixRotation) Node.Rotation *= YawRotation(source.Direction);
         if (LookAtTarget) Node.LookAt(TargetLocation with { Y = Node.Position.Y });
     }
 
@@ -144,13 +144,13 @@ public class SkillTemplate : Component
     }
 
     /// <summary>The rotation of one shot in a fan of <paramref name="width"/> degrees around the effect's direction.</summary>
-    protected Quaternion Fan(int number, int count, float width) => Heading(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;
+    protected Quaternion FanRotation(int number, int count, float width) => YawRotation(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;
 
     protected void ShootFan(ushort skill, int count, float width, float longestDelay = 0)
     {
         if (Source is not { } source) return;
         for (var i = 0; i < count; i++)
-            SkillProcessor.LaunchArrow(source, Target, source.Position, Fan(i, count, width), skill, longestDelay * Game.Random.NextSingle(), null);
+            SkillProcessor.LaunchArrow(source, Target, source.Position, FanRotation(i, count, width), skill, longestDelay * Game.Random.NextSingle(), null);
     }
 
     /// <summary>Spawns a copy of the caster's weapon for some seconds, offset from this effect.</summary>

@@ -35,9 +35,9 @@ partial class AttackManager
     static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
 
     /// <summary>The equipped weapon strengthens spells, and is weak in melee.</summary>
-    internal static bool IsForSpells => KindIn(EquipmentType.WEAPON_01) is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE;
+    internal static bool HasMagicWeapon => KindIn(EquipmentType.WEAPON_01) is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE;
 
-    internal static bool IsHandToHand => !IsRanged && !IsForSpells;
+    internal static bool IsMelee => !IsRanged && !HasMagicWeapon;
 
     /// <summary>
     /// Attacks a unit or a point. Returns true if the attack was sent. Every attack of the player's character goes through here. If the unit is
@@ -58,7 +58,7 @@ partial class AttackManager
         var hasPoint = position != NoPoint;
         var aim = target?.Position ?? (hasPoint ? position : me.Position);
         var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
-        var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
+        var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsSightBlocked(me.Position, aim, target is not null);
         if (isHidden && AutoAttack.IsAutoAttack)
         {
             // Auto hunt selects a visible target instead. For the player's own target, the character walks around the obstacle.
@@ -67,7 +67,7 @@ partial class AttackManager
         }
         if (isSafe && !IsFightAllowedInSafeZone())
         {
-            if (AutoAttack.IsAutoAttack) AutoAttackProc.GiveUp(id);
+            if (AutoAttack.IsAutoAttack) AutoAttackProc.IgnoreTarget(id);
             return false;
         }
         if (isHidden && target is null) return false;
@@ -89,14 +89,14 @@ partial class AttackManager
 
     // Rules
 
-    static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
+    static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldCallbacks.IsArkaWarRunning();
 
     /// <summary>Whether fighting is forbidden at a position.</summary>
     internal static bool IsFightForbidden(Vector3 place) => WorldManager.IsSafeZone(place.X, place.Z) && !IsFightAllowedInSafeZone();
 
     /// <summary>Whether an obstacle blocks an attack. In the castle siege, none does.</summary>
     /// <param name="hasTarget">Ignores an obstacle in the cell of <paramref name="aim"/>.</param>
-    public static bool IsHidden(Vector3 from, Vector3 aim, bool hasTarget) =>
+    public static bool IsSightBlocked(Vector3 from, Vector3 aim, bool hasTarget) =>
         WorldManager.World != WorldLocation.CastleSiege && WorldManager.IsWall(from, aim, hasTarget);
 
     /// <summary>Whether the character could attack a target outside safe zones.</summary>
@@ -108,7 +108,7 @@ partial class AttackManager
 
     static bool MayStrike(WorldUnit? target, bool isSafe)
     {
-        var isPeace = WorldManager.World == WorldLocation.ChaosCastle ? !WorldQuestions.IsChaosCastleRunning() : isSafe;
+        var isPeace = WorldManager.World == WorldLocation.ChaosCastle ? !WorldCallbacks.IsChaosCastleRunning() : isSafe;
         if (isPeace) return false;
         if (!IsAttackable(target?.ToPlayer)) return false;
         var hasAmmunition = (KindIn(EquipmentType.WEAPON_01), KindIn(EquipmentType.WEAPON_02)) switch
@@ -129,11 +129,11 @@ partial class AttackManager
             var isFriend = !IsAttackable(player);
             if (IsFriendly(skill.Id) != isFriend) target = null;
         }
-        if (!IsOpenTo(skill.Id, target)) return false;
+        if (!WorksOn(skill.Id, target)) return false;
 
         // At these events, safe zones forbid only attacks. In a running chaos castle, they forbid nothing.
-        var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
-            || WorldManager.World == WorldLocation.ChaosCastle && !WorldQuestions.IsChaosCastleRunning();
+        var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldCallbacks.IsArkaWarRunning()
+            || WorldManager.World == WorldLocation.ChaosCastle && !WorldCallbacks.IsChaosCastleRunning();
         if (isSafe && isPeaceKept && !skill.IsPeaceful) return false;
         if (skill.HasChainedId(AMMUNITION_REQUIRED))
         {
@@ -143,8 +143,8 @@ partial class AttackManager
         if (target is null && skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.SINGLE) return false;
         return skill.Id switch
         {
-            SUMMON => WorldQuestions.IsInParty(),
-            MASS_TELEPORT => target is not null && WorldQuestions.IsInParty() && WorldQuestions.IsPartyMember(target.ID),
+            SUMMON => WorldCallbacks.IsInParty(),
+            MASS_TELEPORT => target is not null && WorldCallbacks.IsInParty() && WorldCallbacks.IsPartyMember(target.ID),
             _ => true,
         };
     }
@@ -152,7 +152,7 @@ partial class AttackManager
     static void AskForAmmunition()
     {
         // If auto hunt has shown this message recently, the last reload is pending or was refused.
-        if (AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."))) ReloadArrowBolt();
+        if (AutoAttack.TryShowError(T(1374, "You have no ammunition for this weapon."))) ReloadArrowBolt();
     }
 
     /// <summary>Whether the aim is in sight and in range; 0 means unlimited. If not, starts to follow the target.</summary>
@@ -163,7 +163,7 @@ partial class AttackManager
         float reach = Math.Max(range, MELEE_RANGE + GetExtraRange(target));
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
         // A target that blocks its own cell, such as a gate, may only be reachable diagonally.
-        if (target is not null) reach = WorldManager.ReachOf(aim, reach);
+        if (target is not null) reach = WorldManager.ExtendReach(aim, reach);
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
         {
@@ -211,7 +211,7 @@ partial class AttackManager
             .SendTick();
 
         if (skill is null) SkillProcessor.LaunchArrow(me, target, 0, initial: true);
-        else if (IsForetold(id)) SkillManager.LaunchSkillInitial(id, skill.GetChainedValue(TARGET_TYPE), me, target, aim);
+        else if (IsPredicted(id)) SkillManager.LaunchSkillInitial(id, skill.GetChainedValue(TARGET_TYPE), me, target, aim);
 
         if (skill is null) PlaySwordSwing(me);
         else CoolDown(id);
@@ -221,7 +221,7 @@ partial class AttackManager
     }
 
     /// <summary>Whether a skill shows its effect at once. All others wait for the server's report.</summary>
-    public static bool IsForetold(ushort skill) =>
+    public static bool IsPredicted(ushort skill) =>
         skill is (>= FALLING_SLASH and <= SLASH) or IMPALE or FIRE_SLASH or DAMAGE_REFLECTION or BERSERKER or SLEEP or WEAKNESS or INNOVATION
             or FLAME_STRIKE or LARGE_RING_BLOWER or UPPER_BEAST or DARK_SIDE or DRAGON_SLAYER or MAGIC_PIN or HARSH_STRIKE or SPIRIT_HOOK
             or LIGHTNING_STORM or DARKNESS or BLOOD_STORM or NIGHT or EARTH_PRISON or RUSH or ILLUSION or PARALYZE or RAINING_ARROW

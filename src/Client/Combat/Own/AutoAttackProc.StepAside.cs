@@ -57,7 +57,7 @@ partial class AutoAttackProc
         {
             var target = plan.Target.Position;
             if (plan.Distance(place, target) > plan.Reach || WorldData.Distance2(place, target) < PLAYER_SPACE) return false;
-            return WorldManager.IsWalkZone(place.X, place.Z, WorldManager.POINT) && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE);
+            return WorldManager.IsWalkZone(place.X, place.Z, WorldManager.NO_CLEARANCE) && !IsTaken(me, place) && me.HasPathTo(place, STEPS_ASIDE);
         }
     }
 }

@@ -16,13 +16,13 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     Vector3? _destination;
 
     /// <summary>A new character has no plan. This also creates the instance, which must exist before the player's first click.</summary>
-    [Wakes]
-    static void Init() => Channels.CreateMe.Bind(static _ => EndFollowing());
+    [RunAtStart]
+    static void Init() => Channels.CreateMe.AddPermanentListener(static _ => EndFollowing());
 
     public Plan? Plan { get; private set; }
 
     /// <summary>The target of the plan; null without a plan, or if the target is gone.</summary>
-    public Node? FollowingTarget => Plan?.Target.Live();
+    public Node? FollowingTarget => Plan?.Target.NullIfDestroyed();
 
     /// <summary>Cancels the plan. The character may keep walking.</summary>
     public static void EndFollowing() => Instance.Plan = null;
@@ -45,7 +45,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         var own = Instance;
         own.Plan = plan;
         own._destination = null;
-        own._mustCheckSpot = plan.Stays;
+        own._mustCheckSpot = plan.StaysAtTarget;
         own._isSteppingAside = false;
     }
 
@@ -56,15 +56,15 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             Foe = target,
             IsSkill = skill,
             Distance = GetStrikeDistance,
-            ActsAtOnce = true,
+            ActsWhenInReach = true,
             // An enemy player would itself count as a player in the way.
-            Stays = target is WorldCreature,
+            StaysAtTarget = target is WorldCreature,
         });
 
     /// <summary>Walks around an obstacle until auto hunt's target is in sight.</summary>
     static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
     {
-        Begin(new(target.Node, AttackManager.GetAttackRange(), Stop) { Foe = target, Distance = GetSightDistance, ActsAtOnce = true });
+        Begin(new(target.Node, AttackManager.GetAttackRange(), Stop) { Foe = target, Distance = GetSightDistance, ActsWhenInReach = true });
 
         void Stop()
         {
@@ -76,7 +76,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>The distance to an enemy in cells. Infinite from a safe zone or behind a wall, where attacks are impossible.</summary>
     static float GetStrikeDistance(Vector3 from, Vector3 to)
     {
-        if (AttackManager.IsFightForbidden(from) || AttackManager.IsHidden(from, to, hasTarget: true)) return float.PositiveInfinity;
+        if (AttackManager.IsFightForbidden(from) || AttackManager.IsSightBlocked(from, to, hasTarget: true)) return float.PositiveInfinity;
         return WorldData.DistanceFloor(from, to);
     }
 
@@ -85,15 +85,15 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         WorldManager.IsWall(from, to, target: true) ? float.PositiveInfinity : GetStrikeDistance(from, to);
 
     public static void BeingFollowItem(Node target, Action loot) =>
-        Begin(new(target, WorldManager.ReachOf(target.Position, 1), loot) { IsLoot = true });
+        Begin(new(target, WorldManager.ExtendReach(target.Position, 1), loot) { IsLoot = true });
 
-    public static void BeingFollowObject(Node target, float distance, Action use) => Begin(new(target, distance, use) { Stays = true });
+    public static void BeingFollowObject(Node target, float distance, Action use) => Begin(new(target, distance, use) { StaysAtTarget = true });
 
     public static void BeingFollowMiningArea(Node target, float distance, Action mine) =>
-        Begin(new(target, distance, mine) { Distance = GetDistanceBeside, Stays = true });
+        Begin(new(target, distance, mine) { Distance = GetDistanceBeside, StaysAtTarget = true });
 
     public static void BeingFollowNPC(uint id, Node target, float distance) =>
-        Begin(new(target, distance, () => ViewportManager.NpcTalk(id)) { Distance = GetDistanceBeside, ActsAtOnce = true, Stays = true });
+        Begin(new(target, distance, () => ViewportManager.NpcTalk(id)) { Distance = GetDistanceBeside, ActsWhenInReach = true, StaysAtTarget = true });
 
     /// <summary>The distance to an NPC or a mine in cells, rounded down, because a diagonal neighbour may be the nearest reachable cell.</summary>
     static float GetDistanceBeside(Vector3 from, Vector3 to) =>
@@ -104,7 +104,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     {
         Instance.Node.Position = place;
         // With infinite reach, the plan searches no path. It only looks for a free cell where the current walk ends.
-        Begin(new(Instance.Node, float.PositiveInfinity, static () => { }) { Stays = true });
+        Begin(new(Instance.Node, float.PositiveInfinity, static () => { }) { StaysAtTarget = true });
     }
 
     /// <summary>Walks onto a seat, or next to one that blocks its own cell.</summary>
@@ -112,10 +112,10 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     {
         if (ViewportManager.Me is { } me && IsTaken(me, rest.Node.Position))
         {
-            Channels.Complain(T("This place is taken."));
+            Channels.ShowError(T("This place is taken."));
             return;
         }
-        Begin(new(rest.Node, WorldManager.ReachOf(rest.Node.Position, 0), () => ViewportManager.OnClickRest(rest)));
+        Begin(new(rest.Node, WorldManager.ExtendReach(rest.Node.Position, 0), () => ViewportManager.OnClickRest(rest)));
     }
 
     // Following the plan
@@ -133,7 +133,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             Approach(me, plan, target.Position);
             return;
         }
-        if (me.IsMove && (_isSteppingAside || !plan.ActsAtOnce)) return;
+        if (me.IsMove && (_isSteppingAside || !plan.ActsWhenInReach)) return;
         if (TryStepAside(me, plan)) return;
         // An attack cancels the plan itself, once it is sent.
         if (plan.Foe is null) EndFollowing();
@@ -151,14 +151,14 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         }
         // Limits path searches to a few per second.
         if (!me.IsPathFindingEnabled()) return;
-        if (AutoAttack.IsAutoAttack && plan.Foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
+        if (AutoAttack.IsAutoAttack && plan.Foe is not null && !me.HasPathTo(place, LONGEST_DETOUR))
         {
-            GiveUp(plan.Foe.ID);
+            IgnoreTarget(plan.Foe.ID);
             return;
         }
         var isFound = plan.Foe is not null
             ? me.FindPath(PlaceToMeet(me, plan.Foe), WalkSource.Plan)
-            : me.FindPath(place, WalkSource.Plan, endsBefore: plan.Stays);
+            : me.FindPath(place, WalkSource.Plan, endsBefore: plan.StaysAtTarget);
         _destination = isFound ? place : null;
         _isSteppingAside = false;
     }
@@ -168,6 +168,6 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     {
         if (me.MovementSpeed <= 0) return foe.Position;
         var walkSeconds = WorldData.Distance2(me.Position, foe.Position) / me.MovementSpeed;
-        return foe.PlaceIn(walkSeconds);
+        return foe.PredictPosition(walkSeconds);
     }
 }

@@ -55,7 +55,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     }
 
     /// <summary>Called when the player clicks on an object. Starts a fight with an enemy; anything else ends the fight.</summary>
-    public void Strike(ObjectBase? pressed)
+    public void SetWeaponTarget(ObjectBase? pressed)
     {
         Stop();
         if (pressed is not WorldUnit unit || !IsFoe(unit)) return;
@@ -68,11 +68,11 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     }
 
     /// <summary>After auto hunt ends, continues the fight with a nearby enemy, unless the player walks away.</summary>
-    internal void FinishFight()
+    internal void ResumeFight()
     {
-        if (ViewportManager.Me is not { } me || me.IsOwnWalk || _walk is not null) return;
+        if (ViewportManager.Me is not { } me || me.IsWalkByPlayer || _walk is not null) return;
         if (ViewportManager.FindUnit(ViewportManager.Target) is not { } foe || foe.LastTarget != me.ID) return;
-        if (WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
+        if (WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) SetWeaponTarget(foe);
     }
 
     /// <summary>Called while the right button is down over the ground, and perhaps over a unit.</summary>
@@ -84,7 +84,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             _isPressTried = false;
             _isPressServed = false;
         }
-        AutoAttack.SelectOwnSkill();
+        AutoAttack.SelectPlayerSkill();
         var hasNoSkill = SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL;
         if (hasNoSkill && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } firstOfBar) SkillManager.SelectSkill(firstOfBar.Id);
         _press = (unit, point, Game.Clock.Now + PRESS_TIMEOUT);
@@ -98,12 +98,12 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         var isFoeOutside = unit is not null && IsFoe(unit) && !AttackManager.IsFightForbidden(unit.Position);
         if (AttackManager.IsFightForbidden(me.Position) && !isFoeOutside)
         {
-            Channels.Complain(T("No skill works on safe ground."));
+            Channels.ShowError(T("No skill works on safe ground."));
             return;
         }
-        if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill || SkillDef.MarkFor(skill.Id) is not { } mark) return;
-        if (!SkillDef.IsOpenTo(skill.Id, Aim(me, skill).Target))
-            Channels.Complain(T("First your foe must suffer from this: {0}.", LanguageManager.GetText(LanguageFile.BuffName, mark)));
+        if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill || SkillDef.RequiredDebuff(skill.Id) is not { } mark) return;
+        if (!SkillDef.WorksOn(skill.Id, Aim(me, skill).Target))
+            Channels.ShowError(T("First your foe must suffer from this: {0}.", LanguageManager.GetText(LanguageFile.BuffName, mark)));
     }
 
     void Stop()
@@ -151,7 +151,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     }
 
     /// <summary>Whether the weapon continues with its target. During auto hunt, the hunt selects the targets.</summary>
-    static bool IsFighting(WorldUnit foe) => foe.Live() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
+    static bool IsFighting(WorldUnit foe) => foe.NullIfDestroyed() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
 
     /// <summary>Attacks with the weapon, or walks to the enemy. Returns false if neither is possible.</summary>
     static bool TryStrike(WorldPlayer me, WorldUnit foe) => AttackManager.ProcessAttack(foe.ID, false, AttackManager.NoPoint)
@@ -171,7 +171,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     bool TryCast(WorldPlayer me)
     {
         _isPressTried = true;
-        AutoAttack.SelectOwnSkill();
+        AutoAttack.SelectPlayerSkill();
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
         var (target, point) = Aim(me, skill);
         if (target is not null && AutoAttackProc.Instance.Plan is { IsSkill: true } plan && plan.Foe == target) return true;
@@ -191,7 +191,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         // Selecting the enemy shows its health bar.
         if (foe is not null) ViewportManager.Target = foe.ID;
         // Archers and mages may want to keep their distance, so a skill does not start a weapon fight for them.
-        if (_foe is not null || AttackManager.IsHandToHand) ContinueWithWeapon(me, foe ?? _foe, isCast);
+        if (_foe is not null || AttackManager.IsMelee) ContinueWithWeapon(me, foe ?? _foe, isCast);
         return true;
     }
 
@@ -206,7 +206,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>The unit and the point at which the skill is aimed.</summary>
     (WorldUnit? Target, Vector3 Point) Aim(WorldPlayer me, Skill skill)
     {
-        var pressed = _press.Unit.Live() is { IsLive: true } unit ? unit : null;
+        var pressed = _press.Unit.NullIfDestroyed() is { IsLive: true } unit ? unit : null;
         var pressedFoe = pressed is not null && IsFoe(pressed) ? pressed : null;
         var selected = ViewportManager.FindUnit(ViewportManager.Target) is { IsLive: true } target ? target : null;
         var selectedFoe = selected is not null && IsFoe(selected) ? selected : null;

@@ -20,10 +20,10 @@ public sealed record Plan(Node Target, float Reach, Action Act)
     public Func<Vector3, Vector3, float> Distance { get; init; } = WorldData.DistanceFloor;
 
     /// <summary>Act as soon as the target is in reach, not at the end of the path.</summary>
-    public bool ActsAtOnce { get; init; }
+    public bool ActsWhenInReach { get; init; }
 
     /// <summary>The character will stay there for a while, so it must stop beside the target and not inside another player.</summary>
-    public bool Stays { get; init; }
+    public bool StaysAtTarget { get; init; }
 
     /// <summary>The target is an item on the ground. Auto hunt may interrupt such a plan, but no other one without an enemy.</summary>
     public bool IsLoot { get; init; }

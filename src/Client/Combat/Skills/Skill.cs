@@ -35,7 +35,7 @@ public static class SkillChainedId
     /// <summary>One of <see cref="SkillTargetType"/>.</summary>
     public const uint TARGET_TYPE = 22;
 
-    /// <summary>0 is an attack, 1 a buff. Other types only affect <see cref="Skill.IsPeaceful"/> and <see cref="Skill.StrikesInHunt"/>.</summary>
+    /// <summary>0 is an attack, 1 a buff. Other types only affect <see cref="Skill.IsPeaceful"/> and <see cref="Skill.IsAutoHuntAttack"/>.</summary>
     public const uint TYPE = 23;
     public const uint BUFF_ID = 24;
     public const uint EQUIPMENT = 25;
@@ -65,7 +65,7 @@ public static class SkillTargetType
 public sealed partial class Skill
 {
     /// <summary>The element of skills that use the character's own.</summary>
-    public const byte OWN_ELEMENT = 6;
+    public const byte CHARACTER_ELEMENT = 6;
 
     readonly ChainedFlags _flags;
     readonly Dictionary<uint, int> _flagsValues = [];
@@ -132,7 +132,7 @@ public sealed partial class Skill
     public bool IsPeaceful => GetChainedValue(TYPE) is >= 1 and <= 3;
 
     /// <summary>The player can select the skill as an attack for auto hunt.</summary>
-    public bool StrikesInHunt => GetChainedValue(TYPE) is not (1 or 3 or 5);
+    public bool IsAutoHuntAttack => GetChainedValue(TYPE) is not (1 or 3 or 5);
 
     public Skill GetCopy() => new(this);
 

@@ -231,7 +231,7 @@ public static class SkillDef
         or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE;
 
     /// <summary>The debuff that a skill needs on its target; null for most skills.</summary>
-    public static ushort? MarkFor(ushort id) => id switch
+    public static ushort? RequiredDebuff(ushort id) => id switch
     {
         POISON_STORM => POISON_MARK,
         FROZEN_SLAYER => FROST_MARK,
@@ -239,5 +239,5 @@ public static class SkillDef
         _ => null,
     };
 
-    public static bool IsOpenTo(ushort id, WorldUnit? target) => MarkFor(id) is not { } mark || target?.HasBuff(mark) == true;
+    public static bool WorksOn(ushort id, WorldUnit? target) => RequiredDebuff(id) is not { } mark || target?.HasBuff(mark) == true;
 }

@@ -24,16 +24,16 @@ public static partial class SkillManager
     static readonly Dictionary<int, CooldownData> s_cooldowns = [];
     static readonly ushort[] s_binds = [.. Enumerable.Repeat(NO_SKILL, BIND_SLOTS)];
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(Clear);
-        SceneLoader.OnLoadScene.Bind(static _ => Clear());
-        PacketReceiver.Claim(PacketCode.SKILLS, HandleSkillList);
-        PacketReceiver.Claim(PacketCode.SKILL_UPDATE, HandleSkillUpdate);
-        PacketReceiver.Claim(PacketCode.SKILL_BIND, HandleSkillBind);
-        PacketReceiver.Claim(PacketCode.SKILL_CD, HandleSkillCooldown);
-        WorldQuestions.GetSkillSpeed = static id => GetSkill(id)?.GetChainedValue(ATTACK_SPEED) ?? 0;
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Clear());
+        PacketReceiver.RegisterHandler(PacketCode.SKILLS, HandleSkillList);
+        PacketReceiver.RegisterHandler(PacketCode.SKILL_UPDATE, HandleSkillUpdate);
+        PacketReceiver.RegisterHandler(PacketCode.SKILL_BIND, HandleSkillBind);
+        PacketReceiver.RegisterHandler(PacketCode.SKILL_CD, HandleSkillCooldown);
+        WorldCallbacks.GetSkillSpeed = static id => GetSkill(id)?.GetChainedValue(ATTACK_SPEED) ?? 0;
     }
 
     static void Clear()
@@ -84,7 +84,7 @@ public static partial class SkillManager
     static void HandleSkillList(InPacket packet)
     {
         s_skills.Clear();
-        foreach (var skill in packet.Rest(static p => p.GetSkill())) AddSkill(skill);
+        foreach (var skill in packet.ReadToEnd(static p => p.GetSkill())) AddSkill(skill);
         SkillBindState();
         OnSkillInit.Invoke();
         SelectFirstIfNone();
@@ -171,7 +171,7 @@ public static partial class SkillManager
     /// <summary>Selects the first skill of the skill bar if no learned skill is selected, for example after entering the game.</summary>
     static void SelectFirstIfNone()
     {
-        if (GetSkill(AutoAttack.OwnSkill) is { IsLearned: true }) return;
+        if (GetSkill(AutoAttack.PlayerSkill) is { IsLearned: true }) return;
         foreach (var id in s_binds)
         {
             if (GetSkill(id) is not { IsLearned: true }) continue;

@@ -4,7 +4,7 @@ namespace Talveria.Client.Combat;
 public static class SkillRank
 {
     /// <summary>The highest rank. Ranks start at 0.</summary>
-    public const byte MOST = 5;
+    public const byte HIGHEST = 5;
 
     public static Caption NameOf(Skill skill) => T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1);
 

@@ -29,7 +29,7 @@ public static class SkillToolTipManager
         WriteValues(lines, skill, data.IsPreview);
         WriteRequirements(lines, skill, data.IsPreview);
         if (data.ClassData is { } classData && classData.ChangeUp < skill.GetChainedValue(REQUIRED_CHANGEUP))
-            lines.NeedsClassChange(classData.Id, skill.GetChainedValue(REQUIRED_CHANGEUP));
+            lines.AddClassChange(classData.Id, skill.GetChainedValue(REQUIRED_CHANGEUP));
         WriteFormula(lines, DatabaseManager.GetSkillFormula(skill.Id, data.ClassData?.Id ?? 0));
         if (data.IsPreview) return lines;
 
@@ -51,7 +51,7 @@ public static class SkillToolTipManager
         Cost(T(255, "Mana: {0}"), skill.GetChainedValue(MANA), UnitPower.Mana);
         Cost(T(256, "Stamina: {0}"), skill.GetChainedValue(STAMINA), UnitPower.Stamina);
         Value(T(257, "Damage: {0}"), DAMAGE);
-        if (element == Skill.OWN_ELEMENT || ElementAttributeType.Is(element)) Value(T(1580, "Elemental imprint: {0}"), ELEMENTAL_IMPRINT);
+        if (element == Skill.CHARACTER_ELEMENT || ElementAttributeType.Is(element)) Value(T(1580, "Elemental imprint: {0}"), ELEMENTAL_IMPRINT);
         Value(T(258, "Range: {0}"), RANGE);
         if (skill.GetChainedValue(COOLDOWN) is > 0 and var time) lines.Line(T(259, "Cooldown: {0} s", MyUtil.BuildString("{0:0.0}", time / 1000f)), s_met);
 

@@ -28,7 +28,7 @@ public interface ITreeSlot
     (int Points, int MaxLevel) GetLimits();
 
     /// <summary>The highest level that does not require more points in other slots.</summary>
-    int Reach => GetLimits().MaxLevel;
+    int UnlockedLevel => GetLimits().MaxLevel;
 
     /// <summary>Whether the player may spend points on the slot.</summary>
     bool IsEnabled();
@@ -59,7 +59,7 @@ public static class TreeSlots
     public static float ValueOf(int formulaId, int level) => FormulaManager.GetValue(FORMULA_TYPE, formulaId, level, FormulaRoundType.None, 0);
 
     /// <summary>Describes a skill's effect at a level; empty if the language has no text for it.</summary>
-    public static string Gift(int skillId, int formulaId, int level)
+    public static string DescribeEffect(int skillId, int formulaId, int level)
     {
         var format = LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "");
         if (format == "") return "";
@@ -72,22 +72,22 @@ public static class TreeSlots
     {
         internal ToolTipText Head(ITreeSlot slot, int maxLevel, Color color) => lines.Line($"{NameOf(slot.SkillId)} ({slot.Level}/{maxLevel})", color);
 
-        internal void Now(string gift) => lines.Value(T(765, "Now"), gift);
-        internal void Next(string gift) => lines.Value(T(766, "Afterwards"), gift);
+        internal void CurrentEffect(string gift) => lines.Value(T(765, "Now"), gift);
+        internal void NextEffect(string gift) => lines.Value(T(766, "Afterwards"), gift);
         internal void MinimumPoints(int points) => lines.Blank().Line(T(872, "Least points at a time: {0}", points));
-        internal void Unmet(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
+        internal void UnmetRequirement(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 
         /// <summary>Adds a slot's effect now and with more points and, unless it is a preview, its requirements.</summary>
-        internal void Growth(ITreeSlot slot, int formulaId, int addPoints)
+        internal void EffectAndRequirements(ITreeSlot slot, int formulaId, int addPoints)
         {
             var (points, maxLevel) = slot.GetLimits();
             var nextLevel = slot.Level + (addPoints > 0 ? addPoints : points);
             // A formula may be invalid for level 0.
-            if (slot.Level > 0 && Gift(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now) lines.Now(now);
-            if (slot.Level < maxLevel && Gift(slot.SkillId, formulaId, nextLevel) is { Length: > 0 } next) lines.Next(next);
+            if (slot.Level > 0 && DescribeEffect(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now) lines.CurrentEffect(now);
+            if (slot.Level < maxLevel && DescribeEffect(slot.SkillId, formulaId, nextLevel) is { Length: > 0 } next) lines.NextEffect(next);
             if (slot.IsPreview) return;
             if (slot.Level < maxLevel) lines.MinimumPoints(points);
-            if (!slot.HasBaseSkill) lines.Unmet(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
+            if (!slot.HasBaseSkill) lines.UnmetRequirement(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
         }
 
         void Value(string heading, string gift)

@@ -116,7 +116,7 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
         Enumerable.Range(1, Math.Clamp(points, 0, byte.MaxValue)).Sum(k => (int)TreeSlots.ValueOf(GetFormula(Level + k - 1), k));
 
     public (int Points, int MaxLevel) GetLimits() => (GetRequiredPoints(NextStep), GetMaxPoints(NextStep));
-    public int Reach => GetMaxPoints(GetRealStep(SkillTreeMajesticManager.GetTypePoints(Section)));
+    public int UnlockedLevel => GetMaxPoints(GetRealStep(SkillTreeMajesticManager.GetTypePoints(Section)));
     public bool IsEnabled() => SkillTreeMajesticManager.IsStatSlotEnabled(Section, Position);
     public ToolTipText Describe(int addPoints = 0) => SkillTreeMajesticManager.Describe(this, addPoints);
 

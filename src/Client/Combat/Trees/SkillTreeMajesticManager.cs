@@ -8,15 +8,15 @@ public static class SkillTreeMajesticManager
     /// <summary>The rank of the slots that a choice slot offers.</summary>
     const byte CHOSEN_RANK = 3;
 
-    static readonly Color s_nameColor = Theme.Near(new(255, 255, 150));
+    static readonly Color s_nameColor = Theme.NearestColor(new(255, 255, 150));
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        SceneLoader.OnLoadScene.Bind(static _ => Clear(MaxSections));
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Clear(MaxSections));
         Game.OnRestart(static () => Clear(0));
-        PacketReceiver.Claim(PacketCode.MAJESTIC_SKILL_TREE_DATA, HandleData);
-        PacketReceiver.Claim(PacketCode.MAJESTIC_SKILL_TREE_LIST, HandleList);
+        PacketReceiver.RegisterHandler(PacketCode.MAJESTIC_SKILL_TREE_DATA, HandleData);
+        PacketReceiver.RegisterHandler(PacketCode.MAJESTIC_SKILL_TREE_LIST, HandleList);
     }
 
     static void Clear(int maxSections)
@@ -115,14 +115,14 @@ public static class SkillTreeMajesticManager
     {
         var lines = new ToolTipText();
         if (slot.IsChoice) return lines.Line(T(769, "Here you choose one of the paths that lead on."));
-        lines.Head(slot, slot.MaxPoints, s_nameColor).Growth(slot, slot.FormulaId, addPoints);
+        lines.Head(slot, slot.MaxPoints, s_nameColor).EffectAndRequirements(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
         var unmetMajestic = slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points));
         var unmet = UnmetMasterSkills(slot).Concat(unmetMajestic).ToList();
-        foreach (var (skill, points) in unmet) lines.Unmet(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
+        foreach (var (skill, points) in unmet) lines.UnmetRequirement(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
         if (unmet is not [] || IsLinkedComplete(slot.Section, slot.Position)) return lines;
         var isBehindChoice = LeadingTo(slot).Any(static other => other.IsChoice);
-        lines.Unmet(isBehindChoice ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
+        lines.UnmetRequirement(isBehindChoice ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
         return lines;
     }
 
@@ -132,10 +132,10 @@ public static class SkillTreeMajesticManager
         var next = slot.NextStep;
         var points = GetTypePoints(slot.Section);
         var reach = slot.GetRealStep(points);
-        var lines = new ToolTipText().Head(slot, slot.Reach, s_nameColor).Line(T(1560, "Step {0}", step + 1));
-        if (slot.Level > 0) lines.Now(GiftAt(slot.Level));
+        var lines = new ToolTipText().Head(slot, slot.UnlockedLevel, s_nameColor).Line(T(1560, "Step {0}", step + 1));
+        if (slot.Level > 0) lines.CurrentEffect(GiftAt(slot.Level));
         var nextLevel = slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next));
-        if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(nextLevel));
+        if (slot.Level < slot.GetMaxPoints(next)) lines.NextEffect(GiftAt(nextLevel));
         if (slot.IsPreview || slot.Steps is []) return lines;
 
         // A rule of the game: only the first step shows its minimum.
@@ -148,7 +148,7 @@ public static class SkillTreeMajesticManager
         }
         return lines.Blank().Line(T(1559, "Step {0} leads up to level {1}.", reach + 1, slot.GetMaxPoints(reach)));
 
-        string GiftAt(int level) => TreeSlots.Gift(slot.SkillId, slot.GetFormula(level), level);
+        string GiftAt(int level) => TreeSlots.DescribeEffect(slot.SkillId, slot.GetFormula(level), level);
     }
 
     static IEnumerable<SkillTreeMajesticSkillData> UnmetMasterSkills(SkillTreeMajesticData slot) =>

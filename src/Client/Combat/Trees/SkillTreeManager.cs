@@ -8,17 +8,17 @@ public static class SkillTreeManager
 {
     static readonly List<SkillTreeData> s_data = [];
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        SceneLoader.OnLoadScene.Bind(static _ => Clear());
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Clear());
         Game.OnRestart(static () =>
         {
             MaxSections = 0;
             Clear();
         });
-        PacketReceiver.Claim(PacketCode.SKILL_TREE_DATA, HandleData);
-        PacketReceiver.Claim(PacketCode.SKILL_TREE_LIST, HandleList);
+        PacketReceiver.RegisterHandler(PacketCode.SKILL_TREE_DATA, HandleData);
+        PacketReceiver.RegisterHandler(PacketCode.SKILL_TREE_LIST, HandleList);
     }
 
     /// <summary>Unspent points.</summary>
@@ -86,14 +86,14 @@ public static class SkillTreeManager
     {
         var lines = new ToolTipText();
         if (slot is null) return lines;
-        lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
+        lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).EffectAndRequirements(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
-        foreach (var skill in IncompleteRequirements(slot)) lines.Unmet(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
+        foreach (var skill in IncompleteRequirements(slot)) lines.UnmetRequirement(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
         // If a skill listed above is in the previous row, it will complete that row, too.
         if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !IncompleteRequirements(slot).Any(IsInPreviousRow))
         {
             // The window shows rows as columns, numbered from 1.
-            lines.Unmet(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
+            lines.UnmetRequirement(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
         }
         return lines;
 

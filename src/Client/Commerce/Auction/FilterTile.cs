@@ -87,10 +87,10 @@ public sealed class FilterTile : Tile
 /// <summary>The window with the choices of a <see cref="FilterTile"/>.</summary>
 public sealed class FilterPicker(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Filter"), static window => new FilterPicker(window)) { Kind = WindowKind.Picker };
 
-    TickList<FilterTile.Choice> _list = null!;
+    CheckBoxList<FilterTile.Choice> _list = null!;
     FilterTile? _tile;
 
     protected override Element Layout() => _list = new(window, T("With nothing ticked, you see everything."), TickBox);
@@ -110,7 +110,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
     /// <summary>Closes the window when its tile is hidden, for example by a change of tab.</summary>
     protected override void OnUpdate()
     {
-        if (window.IsOpen && _tile.Live() is { IsOn: false }) window.Hide();
+        if (window.IsOpen && _tile.NullIfDestroyed() is { IsOn: false }) window.Hide();
     }
 
     UIAuctionHouseSearchEquipment TickBox(FilterTile.Choice choice)
@@ -118,7 +118,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         var tile = _tile!;
         var box = new UIAuctionHouseSearchEquipment
         {
-            Name = $"{choice.Id}", Lead = tile.PictureOf?.Invoke(choice), Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn),
+            Name = $"{choice.Id}", LeadingElement = tile.PictureOf?.Invoke(choice), Value = tile.IsChosen(choice.Id), Changed = isOn => tile.Tick(choice.Id, isOn),
         };
         box.SetData(choice.Id, choice.TextId, choice.File, choice.Words);
         return box;

@@ -18,7 +18,7 @@ public sealed class ListingPage<TListing> : Column
         empty.Grow = 1;
         if (head is not null) Add(head);
         _scroll = Add(new ScrollView { Grow = 1, Children = [rows, empty] });
-        _page = Add(new Pager { Name = nameof(_page), Wanted = wanted });
+        _page = Add(new Pager { Name = nameof(_page), PageRequested = wanted });
         Clear();
     }
 
@@ -39,7 +39,7 @@ public sealed class ListingPage<TListing> : Column
         var page = packet.GetInt32();
         var pages = packet.GetInt32();
         Rows.Fill(packet.List(count, read));
-        _scroll.ToTop();
+        _scroll.ScrollToTop();
         _page.SetPages(page, pages);
         _empty.Visible = count == 0;
     }
@@ -48,7 +48,7 @@ public sealed class ListingPage<TListing> : Column
     public void Remove(uint id)
     {
         if (!Rows.RemoveKey(id) || Rows.Count > 0) return;
-        if (_page.Pages > 1) _page.Wanted!(Math.Min(_page.Page, _page.Pages - 1));
+        if (_page.Pages > 1) _page.PageRequested!(Math.Min(_page.Page, _page.Pages - 1));
         else _empty.Visible = true;
     }
 }

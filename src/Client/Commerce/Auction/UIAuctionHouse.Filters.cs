@@ -6,7 +6,7 @@ namespace Talveria.Client.Commerce;
 // The search filters.
 partial class UIAuctionHouse
 {
-    const int MOST_CHOSEN_ITEMS = 20;
+    const int MAX_CHOSEN_ITEMS = 20;
 
     /// <summary>The initial index in <see cref="s_orders"/>: the lowest price first.</summary>
     const int FIRST_SORT = 2;
@@ -46,7 +46,7 @@ partial class UIAuctionHouse
     }
 
     void HandleClickItemFilter() => Channels.ItemFilterDisplay.Invoke(
-        new(_availabieItemFilterList, [.. _itemFilter.Chosen.Select(static id => (int)id)], _itemFilterFinishEvent, MOST_CHOSEN_ITEMS));
+        new(_availabieItemFilterList, [.. _itemFilter.Chosen.Select(static id => (int)id)], _itemFilterFinishEvent, MAX_CHOSEN_ITEMS));
 
     void HandleItemFilterFinishEvent(List<int> items)
     {
@@ -93,7 +93,7 @@ partial class UIAuctionHouse
         new ChainedFlags([.. tickedOptions]).Write(packet);
         new ChainedFlags(_equipmentFilter.Chosen).Write(packet);
         new ChainedFlags(_elementFilter.Chosen).Write(packet);
-        packet.AddWideList(_itemFilter.Chosen, id => packet.AddUInt16((ushort)id));
+        packet.AddListWithInt32Count(_itemFilter.Chosen, id => packet.AddUInt16((ushort)id));
         packet.AddList(_currencyFilter.Chosen, id => packet.AddUInt16((ushort)id));
         packet.AddInt32(_sortField.Selected);
         new ChainedFlags(_qualityFilter.Chosen).Write(packet);

@@ -4,7 +4,7 @@ namespace Talveria.Client.Commerce;
 
 partial class UIAuctionHouse
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(Title, static window => new UIAuctionHouse(window))
     {
         WindowId = WindowId.AuctionHouse, Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
@@ -12,26 +12,26 @@ partial class UIAuctionHouse
     };
 
     [Gallery]
-    static Sight Search(Visitor visitor)
+    static Locator Search(GameDriver visitor)
     {
         var house = visitor.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");
-        visitor.Look<FilterPicker>().Click("1").Click("3");
+        visitor.Locate<FilterPicker>().Click("1").Click("3");
         house.Find<UISliderRange>("_ranges0").SetValues(7, 13);
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     [Gallery]
-    static Sight Results(Visitor visitor)
+    static Locator Results(GameDriver visitor)
     {
-        visitor.Open<UIAuctionHouse>().Click("_searchButton").Find<Pager>("_searchList/_page").Wanted!(5);
-        visitor.Click(visitor.Look<UIAuctionHouse>().Node.All<UIAuctionHouseItem>()[1]);
-        return visitor.Look();
+        visitor.Open<UIAuctionHouse>().Click("_searchButton").Find<Pager>("_searchList/_page").PageRequested!(5);
+        visitor.Click(visitor.Locate<UIAuctionHouse>().Node.All<UIAuctionHouseItem>()[1]);
+        return visitor.Locate();
     }
 
-    [Gallery] static Sight OwnOffers(Visitor visitor) => visitor.Command("auction offer").Open<UIAuctionHouse>().Tab(2);
+    [Gallery] static Locator OwnOffers(GameDriver visitor) => visitor.Command("auction offer").Open<UIAuctionHouse>().Tab(2);
 
     [Gallery]
-    static Sight Sale(Visitor visitor)
+    static Locator Sale(GameDriver visitor)
     {
         var house = visitor.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots1");
         house.Find<DropDown>("_currencyField").Selected = 0;
@@ -40,7 +40,7 @@ partial class UIAuctionHouse
 
     const int ORDERS = 6;
 
-    static readonly TextRange s_orders =
+    static readonly IndexedTexts s_orders =
         new(2891, "Ending soonest", "Ending latest", "Lowest price first", "Highest price first", "Lowest level first", "Highest level first");
 
     Tab _searchTab = null!, _searchListTab = null!, _sellListTab = null!, _inventoryTab = null!;
@@ -77,7 +77,7 @@ partial class UIAuctionHouse
         _sellList = Listings(T("State"), new(Icon.Gavel, T(1847, "You have nothing on sale.")), SendSellListPage);
         var tabs = new Tabs
         {
-            IsEven = true,
+            HasEqualWidths = true,
             Changed = _ => HandleTabChange(),
             Children =
             [
@@ -87,7 +87,7 @@ partial class UIAuctionHouse
                 _inventoryTab = new Tab(T("Sell")) { Page = sale },
             ],
         };
-        return new Column { Gap = Theme.Wide, Children = [tabs, filters, _searchList, _sellList, sale] };
+        return new Column { Gap = Theme.WideGap, Children = [tabs, filters, _searchList, _sellList, sale] };
     }
 
     static ListingPage<AuctionListing> Listings(Caption owner, EmptyState empty, Action<int> wanted)
@@ -98,7 +98,7 @@ partial class UIAuctionHouse
             IsStriped = true, Key = static listing => listing.Id, Chosen = listing => ShowCard(rows, listing),
         };
         var head = new TableHead(new(T("Item")), new(owner, UIAuctionHouseItem.OWNER_WIDTH), new(T("Price"), UIAuctionHouseItem.PRICE_WIDTH, IsNumber: true));
-        head.Padding = (Theme.Wide, 0);
+        head.Padding = (Theme.WideGap, 0);
         return new(rows, empty, wanted, head);
     }
 
@@ -131,7 +131,7 @@ partial class UIAuctionHouse
                 new SectionHead(T("Must have")),
                 new Grid { Columns = 3, Gap = Theme.Gap, Children = _options },
                 new Spacer(),
-                new Foot(
+                new Footer(
                     _clearButton = new Button(T("Clear")) { Clicked = HandleClickClear },
                     new Spacer(),
                     _sortField = new DropDown { Width = 198, Options = orders, Changed = _ => HandleClickSearch() },
@@ -169,7 +169,7 @@ partial class UIAuctionHouse
                     Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Start,
                     Children = [bag, new Column { Grow = 1, Gap = Theme.Gap, Children = [_stage, _sellBlock = SaleTerms()] }],
                 },
-                new Foot(
+                new Footer(
                     _proceedsLine = new StatRow(T("You receive"), _proceeds = new UICurrency()) { Title = { Grow = 0 } },
                     new Spacer(),
                     _sellButton = new Button(Icon.Gavel, SellText) { Kind = ButtonKind.Primary, Clicked = HandleClickSell }),
@@ -192,8 +192,8 @@ partial class UIAuctionHouse
                 _currencyField = new UISelectFieldItem { Placeholder = T("Choose a currency"), Changed = _ => UpdateSellButtonState() },
                 _priceInput = new TextField
                 {
-                    Accepts = char.IsAsciiDigit, IsAmount = true, Limit = NumberInput.MostDigits, Filler = "0", Look = Look.Value,
-                    Changed = _ => UpdateSellButtonState(), Ended = HandleBuyInputChange,
+                    Accepts = char.IsAsciiDigit, IsAmount = true, Limit = NumberInput.MaxDigits, DefaultText = "0", Look = Look.Value,
+                    Changed = _ => UpdateSellButtonState(), EditEnded = HandleBuyInputChange,
                 },
                 new Row { Gap = Theme.Gap, Children = [new Label(T("Offered for")) { Look = Look.Quiet }, _durationHint] },
                 _durationBlock = new Row { Gap = Theme.Gap, With = [new ToggleGroup()], Children = _durations },

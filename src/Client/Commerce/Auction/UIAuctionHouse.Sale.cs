@@ -13,7 +13,7 @@ partial class UIAuctionHouse
     /// <summary>The possible durations of a sale, in seconds. The server receives the index.</summary>
     public static IReadOnlyList<int> SaleDurations { get; } = [12 * HOUR, DAY, 2 * DAY];
 
-    internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
+    internal static readonly Caption SellText = T("Put up for sale"), AcceptText = T(608, Phrase.Accept);
 
     static readonly ResultTexts s_sellResults = new()
     {
@@ -102,7 +102,7 @@ partial class UIAuctionHouse
     /// <summary>Selects the item of an item card. Keeps the entered price only if the last sold item had the same ID and amount.</summary>
     internal void HandleSell(StorageItem held)
     {
-        if (held is not { StorageId: StorageType.Inventory, Item: { } item } || !held.IsAtHand()) return;
+        if (held is not { StorageId: StorageType.Inventory, Item: { } item } || !held.IsAvailable()) return;
         if (_lastSold?.Item is not { } last || (last.Id, last.Durability) != (item.Id, item.Durability)) ForgetPrice();
         Choose(held);
     }
@@ -137,7 +137,7 @@ partial class UIAuctionHouse
     void ShowChosen()
     {
         ShowHeld(_inventorySlot, _chosen);
-        _stage.Glow = _chosen?.Item?.Tint ?? default;
+        _stage.Glow = _chosen?.Item?.ThemedNameColor ?? default;
         _stage.HasRays = _chosen is not null;
         _nameText.Caption = _chosen?.Item is { } item ? Describe(item) : T("Choose an item on the left.");
         foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], seconds: false);
@@ -187,14 +187,14 @@ partial class UIAuctionHouse
 
     void HandleClickSell()
     {
-        if (_chosen is not { Item: { } item } held || !held.IsAtHand() || Currency is not { } currency) return;
+        if (_chosen is not { Item: { } item } held || !held.IsAvailable() || Currency is not { } currency) return;
         var price = Price;
         var duration = (byte)Array.FindIndex(_durations, static toggle => toggle.Value);
         if (price <= 0) PopUp.ShowError(T(612, "Please enter a price above 0."));
         else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
         else Confirm(new PopUpData
         {
-            TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = Agree, Cancel = ShopTexts.Cancel,
+            TypePopUp = PopUpType.CHECKBOX, Title = Title, Content = DescribeSale(item, currency, price), Accept = AcceptText, Cancel = ShopTexts.Cancel,
             OnAccept = () => SendSale(held, currency, price, duration),
         });
     }
@@ -227,7 +227,7 @@ partial class UIAuctionHouse
         else
         {
             _lastSold = held;
-            Ask(PacketCode.AUCTION_HOUSE_SELL, packet => packet.AddUInt8((byte)held.SlotId).AddUInt16(currency.Id).AddInt64(price).AddUInt8(duration));
+            SendRequest(PacketCode.AUCTION_HOUSE_SELL, packet => packet.AddUInt8((byte)held.SlotId).AddUInt16(currency.Id).AddInt64(price).AddUInt8(duration));
         }
     }
 

@@ -73,7 +73,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         On(PacketCode.AUCTION_HOUSE_NOTIFICATION, HandleNotification);
         On(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, HandleCurrencyList);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        WhenMeansChange(window, () => _searchList.Rows.Refresh());
+        WhenFundsChange(window, () => _searchList.Rows.Refresh());
         if (UIWindow.GetWindow<UIAuctionHouseItemInfo>() is { } card) WhenClosed(card, HandleCardClosed);
         CreateFilters();
         CreateSale();
@@ -88,7 +88,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         }
         _searchTab.Value = true;
         _searchButton.Interactable = _searchListTab.Interactable = _sellListTab.Interactable = _areResultsFresh = false;
-        Ask(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, packet => packet.AddUInt8(OPENED).AddBool(!_initialInformationRead));
+        SendRequest(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, packet => packet.AddUInt8(OPENED).AddBool(!_initialInformationRead));
     }
 
     void HandleOpen(InPacket packet)
@@ -121,7 +121,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     void HandleCurrencyList(InPacket packet)
     {
-        _currencyList = packet.Rest(static p => new CurrencyData(p.GetItem(), p.GetInt32()));
+        _currencyList = packet.ReadToEnd(static p => new CurrencyData(p.GetItem(), p.GetInt32()));
         _currencyFilter.Fill(_currencyList.Select(static currency => new FilterTile.Choice(currency.Id, currency.Id, LanguageFile.ItemName)));
         BuildInventoryCurrencySelectField();
     }
@@ -132,20 +132,20 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         _hasSearched = _areResultsFresh = _searchListTab.Interactable = true;
         _searchList.Clear();
-        Ask(PacketCode.AUCTION_HOUSE_SEARCH, WriteFilters);
+        SendRequest(PacketCode.AUCTION_HOUSE_SEARCH, WriteFilters);
         _searchListTab.Value = true;
     }
 
     void HandleSearch(InPacket packet)
     {
-        _areResultsFresh = s_searchResults.Succeeded(packet);
+        _areResultsFresh = s_searchResults.CheckResult(packet);
         if (_areResultsFresh) SendSearchListPage(1);
     }
 
     void SendSearchListPage(int page) =>
-        Ask(PacketCode.AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page), answers: PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW);
+        SendRequest(PacketCode.AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page), answers: PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW);
 
-    void SendSellListPage(int page) => Ask(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => packet.AddInt32(page));
+    void SendSellListPage(int page) => SendRequest(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => packet.AddInt32(page));
 
     void ReadPage(Tab tab, ListingPage<AuctionListing> list, InPacket packet)
     {
@@ -184,10 +184,10 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     internal void SendBuy(uint id)
     {
         const long NO_BID = 0;
-        Ask(PacketCode.AUCTION_HOUSE_BUY, packet => packet.AddUInt32(id).AddInt64(NO_BID));
+        SendRequest(PacketCode.AUCTION_HOUSE_BUY, packet => packet.AddUInt32(id).AddInt64(NO_BID));
     }
 
-    internal void SendCancel(uint id) => Ask(PacketCode.AUCTION_HOUSE_CANCEL, packet => packet.AddUInt32(id));
+    internal void SendCancel(uint id) => SendRequest(PacketCode.AUCTION_HOUSE_CANCEL, packet => packet.AddUInt32(id));
 
     static void HandleBuy(InPacket packet)
     {

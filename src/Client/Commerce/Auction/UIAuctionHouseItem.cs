@@ -33,7 +33,7 @@ public sealed class UIAuctionHouseItem : ItemRow
     static Caption DescribeOwner(AuctionListing listing) => listing switch
     {
         // A server's own text may add words to the name.
-        { Seller: { } seller } => T(1846, "{0}", seller.AsName().SetColorID(ItemColorType.TOOLTIP)),
+        { Seller: { } seller } => T(1846, "{0}", seller.ToSafeName().SetColorID(ItemColorType.TOOLTIP)),
         { State: AuctionListing.WAITING } => T(2834, "Waiting").SetColor(DatabaseManager.GetColor(ItemColorType.LEVEL)),
         { State: AuctionListing.ENDED } => T(2835, "Ended").SetColor(DatabaseManager.GetColor(ItemColorType.LOW_LEVEL)),
         { State: AuctionListing.ON_SALE } => T(2836, "On sale").SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)),

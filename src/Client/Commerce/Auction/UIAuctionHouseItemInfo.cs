@@ -7,7 +7,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The item card of the auction house. Its buttons buy a listing, cancel an own one, or sell an item from the inventory.</summary>
 public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.AuctionHouseBuy)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Card() => new(T("Item"), static window => new UIAuctionHouseItemInfo(window))
     {
         WindowId = WindowId.AuctionHouseItemInfo, Kind = WindowKind.ItemCard,
@@ -30,7 +30,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     protected override void OnCreate()
     {
         base.OnCreate();
-        WhenMeansChange(Window, ShowPrice);
+        WhenFundsChange(Window, ShowPrice);
     }
 
     /// <param name="listing">Null for an item from the inventory.</param>
@@ -77,7 +77,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         {
             Window.Hide();
             House?.SendBuy(listing.Id);
-        }, deed: T("Buy"), hindrance: () => WhyNotPaid((listing.Currency.Id, listing.Price)).Or(WhyNotTaken(listing.Item)));
+        }, acceptText: T("Buy"), findIssue: () => CheckFunds((listing.Currency.Id, listing.Price)).Or(CheckInventorySpace(listing.Item)));
     }
 
     void HandleClickCancel()

@@ -27,7 +27,7 @@ public sealed class ListedStorage : StorageManager
     public void Read(InPacket packet)
     {
         Clear();
-        SetExpansions(Math.Clamp(packet.GetInt32(), 0, Bag.PAGES - 1));
+        SetExpansions(Math.Clamp(packet.GetInt32(), 0, StorageView.PAGES - 1));
         foreach (var (slot, item) in ReadItems(packet)) AddItem(slot, item);
     }
 }
@@ -37,7 +37,7 @@ public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARAC
 {
     protected override Element Layout() => new Card
     {
-        Children = [new Bag(StorageType.Inventory, ListedStorage.Inventory) { HasFoot = false, Place = Place.On(Corner.Centre) }],
+        Children = [new StorageView(StorageType.Inventory, ListedStorage.Inventory) { HasFooter = false, Place = Place.On(Corner.Centre) }],
     };
 
     protected override void Clear(UiCharacterAH.CharacterData listed) => ListedStorage.Inventory.Clear();
@@ -47,16 +47,16 @@ public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARAC
 /// <summary>The tovras of a character on sale: up to three active ones, and the others.</summary>
 public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA)
 {
-    TovraPlace[] _mainSlots = null!;
+    EquippedTovraCard[] _mainSlots = null!;
 
     protected override Element Layout()
     {
-        _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES).Select(static slot => new TovraPlace(ListedStorage.Tovra, slot))];
+        _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES).Select(static slot => new EquippedTovraCard(ListedStorage.Tovra, slot))];
         return new Row
         {
             Gap = Theme.Margin,
             AlignChildren = Align.Stretch,
-            Children = [new Column { Grow = 1, Gap = Theme.Gap, Children = _mainSlots }, new Bag(StorageType.Tovra, ListedStorage.Tovra) { HasFoot = false }],
+            Children = [new Column { Grow = 1, Gap = Theme.Gap, Children = _mainSlots }, new StorageView(StorageType.Tovra, ListedStorage.Tovra) { HasFooter = false }],
         };
     }
 
@@ -81,13 +81,13 @@ public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_
 /// <summary>The 3D model of a character on sale, surrounded by its equipment.</summary>
 public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE)
 {
-    Doll _doll = null!;
+    EquipmentView _doll = null!;
     List<EquipmentData> _worn = [];
 
     // The group AuctionHouseBuy stands for all items that are not the player's own.
     protected override Element Layout() => new Stack
     {
-        Children = [_doll = new Doll(static slot => slot.SlotGroup = StorageType.AuctionHouseBuy) { Width = 546, Place = Place.On(Corner.Centre) }],
+        Children = [_doll = new EquipmentView(static slot => slot.SlotGroup = StorageType.AuctionHouseBuy) { Width = 546, Place = Place.On(Corner.Centre) }],
     };
 
     protected override void OnEnable() => ShowFigure();
@@ -105,7 +105,7 @@ public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACT
     void Show(Dictionary<int, Item> items, List<EquipmentData> worn)
     {
         foreach (var slot in _doll.Slots) slot.Assign(items.GetValueOrDefault(slot.Id));
-        if (Listed is not null) _doll.ShowPlacesOf(Listed.ClassData);
+        if (Listed is not null) _doll.ShowSlotsOf(Listed.ClassData);
         _worn = worn;
         ShowFigure();
     }
@@ -125,7 +125,7 @@ public sealed class UiCharacterAHCurrency() : CharacterViewer(PacketCode.CHARACT
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(_heap = new Showpiece(), _zenCurrency = new UICurrency { Look = Look.Large }) { Height = 180 },

@@ -5,12 +5,12 @@ using Talveria.Client.World;
 namespace Talveria.Client.Commerce;
 
 /// <summary>A list row for a character on sale, with its seller, the remaining time and the price.</summary>
-public sealed class UICharacterAuctionHouseItem : Entry
+public sealed class UICharacterAuctionHouseItem : ListEntry
 {
     /// <summary>From this price on, the column of the owner and the time is narrower, so that the price fits.</summary>
     const long LONG_PRICE = 1_000_000_000;
 
-    readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Squeezes = true, Grow = 1 } };
+    readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, ShrinksToFit = true, Grow = 1 } };
 
     public UICharacterAuctionHouseItem(UiCharacterAH.CharacterData listed)
         : base(new Portrait(listed.ClassData.IsValid() ? listed.ClassData : null), listed.Name, DatabaseManager.GetCharacterName(listed.ClassData))
@@ -21,7 +21,7 @@ public sealed class UICharacterAuctionHouseItem : Entry
         Right =
         [
             new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
-            new Column { Width = listed.Price < LONG_PRICE ? 165 : 78, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
+            new Column { Width = listed.Price < LONG_PRICE ? 165 : 78, Children = [new Label(listed.Owner) { Lines = 1, IsPlainText = true }, _time] },
             new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(
                 listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem)),
         ];

@@ -5,18 +5,18 @@ namespace Talveria.Client.Commerce;
 
 partial class UiCharacterAH
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(Title, static window => new UiCharacterAH(window))
     {
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.CharacterSale), new FeatureElement(FeatureId.CharacterAuctionHouse)],
     };
 
-    [Gallery] static Sight Search(Visitor visitor) => visitor.Open<UiCharacterAH>();
-    [Gallery] static Sight Sale(Visitor visitor) => visitor.Command("hero").Open<UiCharacterAH>().Tab(2);
+    [Gallery] static Locator Search(GameDriver visitor) => visitor.Open<UiCharacterAH>();
+    [Gallery] static Locator Sale(GameDriver visitor) => visitor.Command("hero").Open<UiCharacterAH>().Tab(2);
 
-    static readonly TextRange s_orders = new(2296, "Time left", "Level", "Class", "Price", "Wealth");
-    static readonly TextRange s_orderedBy = new(2301, "By time left", "By level", "By class", "By price", "By wealth");
+    static readonly IndexedTexts s_orders = new(2296, "Time left", "Level", "Class", "Price", "Wealth");
+    static readonly IndexedTexts s_orderedBy = new(2301, "By time left", "By level", "By class", "By price", "By wealth");
     static readonly Icon[] s_orderIcons = [Icon.Hourglass, Icon.ArrowUp, Icon.Person, Icon.Tag, Icon.Coins];
 
     Tab _searchTab = null!, _resultsTab = null!, _sellTab = null!;
@@ -52,17 +52,17 @@ partial class UiCharacterAH
             ],
         };
         _sortButton = new Button(Icon.SortUp, s_orderedBy[0]) { Width = 162, Enabled = false, Clicked = OnClickSelectField };
-        return new Column { Gap = Theme.Wide, Children = [new Row { Gap = Theme.Wide, Children = [tabs, _sortButton] }, filters, _searchList, sale] };
+        return new Column { Gap = Theme.WideGap, Children = [new Row { Gap = Theme.WideGap, Children = [tabs, _sortButton] }, filters, _searchList, sale] };
     }
 
     Column Filters()
     {
-        _minLevelInput = new() { Ended = level => _minLevelInput.SetSilently(Math.Min(level, _maxLevelInput.Value)) };
-        _maxLevelInput = new() { Ended = level => _maxLevelInput.SetSilently(Math.Max(level, _minLevelInput.Value)) };
+        _minLevelInput = new() { EditEnded = level => _minLevelInput.SetSilently(Math.Min(level, _maxLevelInput.Value)) };
+        _maxLevelInput = new() { EditEnded = level => _maxLevelInput.SetSilently(Math.Max(level, _minLevelInput.Value)) };
         return new()
         {
             Grow = 1,
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new Poster(new("characters", Mood.Dusk, Skyline.Masts))
@@ -76,7 +76,7 @@ partial class UiCharacterAH
                 new SectionHead(T("Class and level")),
                 new Row
                 {
-                    Gap = Theme.Part,
+                    Gap = Theme.SectionGap,
                     Children =
                     [
                         // The text ID of a class name is also the class ID.
@@ -86,13 +86,13 @@ partial class UiCharacterAH
                         },
                         new Column
                         {
-                            Grow = 1, Gap = Theme.Wide,
+                            Grow = 1, Gap = Theme.WideGap,
                             Children = [new StatRow(T("From level"), _minLevelInput), new StatRow(T("Up to level"), _maxLevelInput)],
                         },
                     ],
                 },
                 new Spacer(),
-                new Foot(
+                new Footer(
                     _clearButton = new Button(T("Clear")) { Clicked = OnClickClear },
                     new Spacer(),
                     _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = OnClickSearch }),
@@ -103,12 +103,12 @@ partial class UiCharacterAH
     Column SaleForm() => new()
     {
         Grow = 1,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(
                 _ownPortrait = new Portrait(size: 48),
-                _ownName = new Label { Look = Look.Name, Plain = true },
+                _ownName = new Label { Look = Look.Name, IsPlainText = true },
                 _ownClass = new Label { Look = Look.Quiet })
             {
                 Height = 162, HasRays = true, Glow = Theme.Option,
@@ -119,12 +119,12 @@ partial class UiCharacterAH
             },
             new StatRow(T("Price"), _priceSign = new Picture { Size = (24, 24) }, _priceInput = new NumberInput
             {
-                FieldWidth = 198, Changed = _ => HandlePriceChange(), Validated = _ => HandlePriceChange(),
+                FieldWidth = 198, Changed = _ => HandlePriceChange(), ValidityChanged = _ => HandlePriceChange(),
             }),
             _feeText = new Remark(Icon.Percent) { Text = { Grow = 1 } },
             _releaseText = new Remark(Icon.Hourglass) { Text = { Grow = 1 } },
             new Spacer(),
-            new Foot(
+            new Footer(
                 _sellConfirmToggle = new CheckBox(T("I want to part with this character")) { Changed = _ => UpdateSellButtonState() },
                 new Spacer(),
                 _sellButton = new Button(Icon.Gavel, UIAuctionHouse.SellText) { Kind = ButtonKind.Primary, Clicked = HandleClickSell }),

@@ -61,7 +61,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, HandleSell);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        WhenMeansChange(window, () => _searchList.Rows.Refresh());
+        WhenFundsChange(window, () => _searchList.Rows.Refresh());
         Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) ShowOwn(); });
         Listen(LanguageManager.OnChangeLanguage, () => { if (window.IsOpen) UpdateSellText(); });
         if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) WhenClosed(info, () => _searchList.Rows.Select(null));
@@ -80,7 +80,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _nameInput.Limit = 3 * GameDefines.NameLenghtMax;
         _searchTab.Value = true;
         _searchButton.Interactable = _resultsTab.Interactable = _sellTab.Interactable = _areResultsFresh = false;
-        Ask(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN);
+        SendRequest(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN);
     }
 
     void HandleOpen(InPacket packet)
@@ -179,7 +179,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _sortButton.Caption = s_orderedBy[(int)type];
         _sortButton.Icon = isAscending ? Icon.SortUp : Icon.SortDown;
         _searchList.Clear();
-        Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet => packet
+        SendRequest(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet => packet
             .AddString(_nameInput.Text).AddInt32((int)_minLevelInput.Value).AddInt32((int)_maxLevelInput.Value)
             .AddUInt16((ushort)_classFilter.Chosen.Sum(static bit => bit)).AddUInt8((byte)type).AddBool(isAscending));
     }
@@ -207,7 +207,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _classFilter.Choose(bit => (mask & bit) != 0);
     }
 
-    void SendSearchListPage(int page) => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page));
+    void SendSearchListPage(int page) => SendRequest(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page));
 
     void HandleSearchList(InPacket packet)
     {
@@ -257,18 +257,18 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var price = _priceInput.Value;
         var text = _sellTextInput.Text;
         if (!IsAccepted(price)) return;
-        var name = UserManager.Name.AsName();
+        var name = UserManager.Name.ToSafeName();
         var amount = CurrencyConverter.ConvertToString(price);
         var money = CurrencyName;
-        Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
+        Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.AcceptText, ShopTexts.Cancel, AskAgain);
 
         // The second question has a check box. Otherwise, a double-click on the first one would accept both.
         void AskAgain()
         {
             if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));
-            else ConfirmByTick(Title,
+            else ConfirmWithCheckBox(Title,
                 T(2306, "Once somebody pays {1} {2}, {0} is gone for good, with all that it owns. Are you sure?", name, amount, money),
-                () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)), isDanger: true);
+                () => SendRequest(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, packet => packet.AddString(text).AddInt64(price)), isDanger: true);
         }
     }
 

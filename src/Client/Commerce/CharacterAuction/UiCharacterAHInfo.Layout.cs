@@ -9,33 +9,33 @@ partial class UiCharacterAHInfo
 
     sealed record Page(string Name, Icon Icon, Caption Text, CharacterViewer Viewer, FeatureId? Feature = null);
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(UiCharacterAH.Title, static window => new UiCharacterAHInfo(window))
     {
         Size = (WIDTH, WindowSize.Full.Height), With = [new FeatureElement(FeatureId.CharacterAuctionHouse)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         OpenPage(visitor, "Stats");
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     // The 3D model is only drawn together with the world, so this gallery picture shows the whole screen.
-    [Gallery(World = true)] static void Equipment(Visitor visitor) => OpenPage(visitor, "Equipment").Visitor.Step(1);
-    [Gallery] static Sight Inventory(Visitor visitor) => OpenPage(visitor, "Inventory");
-    [Gallery] static Sight Tovras(Visitor visitor) => OpenPage(visitor, "Tovras");
-    [Gallery] static Sight Currencies(Visitor visitor) => OpenPage(visitor, "Currencies");
-    [Gallery] static Sight Skills(Visitor visitor) => OpenPage(visitor, "Skills");
-    [Gallery] static Sight MasterTree(Visitor visitor) => OpenPage(visitor, "MasterTree");
-    [Gallery] static Sight MajesticTree(Visitor visitor) => OpenPage(visitor, "MajesticTree");
+    [Gallery(World = true)] static void Equipment(GameDriver visitor) => OpenPage(visitor, "Equipment").Driver.Step(1);
+    [Gallery] static Locator Inventory(GameDriver visitor) => OpenPage(visitor, "Inventory");
+    [Gallery] static Locator Tovras(GameDriver visitor) => OpenPage(visitor, "Tovras");
+    [Gallery] static Locator Currencies(GameDriver visitor) => OpenPage(visitor, "Currencies");
+    [Gallery] static Locator Skills(GameDriver visitor) => OpenPage(visitor, "Skills");
+    [Gallery] static Locator MasterTree(GameDriver visitor) => OpenPage(visitor, "MasterTree");
+    [Gallery] static Locator MajesticTree(GameDriver visitor) => OpenPage(visitor, "MajesticTree");
 
-    static Sight OpenPage(Visitor visitor, string page)
+    static Locator OpenPage(GameDriver visitor, string page)
     {
         visitor.Open<UiCharacterAH>().Click("_searchButton");
-        visitor.Look<UiCharacterAH>().Click("Listing1");
-        return visitor.Look<UiCharacterAHInfo>().Click($"_sections/{page}");
+        visitor.Locate<UiCharacterAH>().Click("Listing1");
+        return visitor.Locate<UiCharacterAHInfo>().Click($"_sections/{page}");
     }
 
     Page[] _pages = null!;
@@ -60,7 +60,7 @@ partial class UiCharacterAHInfo
         var deal = new Column
         {
             Width = 198,
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 _price = new PriceTag(),

@@ -17,13 +17,13 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
     {
         On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, HandleOpen);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, HandleBuy);
-        WhenMeansChange(window, ShowPrice);
+        WhenFundsChange(window, ShowPrice);
     }
 
     public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
     {
         _characterData = listed;
-        window.Title = listed.Name.AsName();
+        window.Title = listed.Name.ToSafeName();
         foreach (var page in _pages) page.Viewer.OnShowCharacterInfo(listed);
         _sections.Fill(_pages.Where(static page => page.Feature is not { } feature || !FeatureManager.IsFeatureDisabled(feature)));
         _sections.Select(_pages[0]);
@@ -61,11 +61,11 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
     void OnClickButtonBuy()
     {
         if (_characterData is not { } listed) return;
-        var question = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
+        var question = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.ToSafeName(),
             DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
             CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem));
         ConfirmPrice(UiCharacterAH.Title, question,
-            () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)), T("Buy"), (listed.CurrencyItem.Id, listed.Price));
+            () => SendRequest(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)), T("Buy"), (listed.CurrencyItem.Id, listed.Price));
     }
 
     void HandleBuy(InPacket packet)

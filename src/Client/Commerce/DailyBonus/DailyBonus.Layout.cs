@@ -4,13 +4,13 @@ namespace Talveria.Client.Commerce;
 
 partial class DailyBonus
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Daily bonus"), static window => new DailyBonus(window))
     {
         Width = WindowSize.NarrowAndHalf.Width, With = [new FeatureElement(FeatureId.LoginBonus)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("bonus 4").Look<DailyBonus>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("bonus 4").Locate<DailyBonus>();
 
     Rows<(int, DailyBonusReward.Gift)> _dailyBonusRewards = null!;
     Label _disclaimerText = null!;
@@ -19,7 +19,7 @@ partial class DailyBonus
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _dailyBonusRewards = new(static _ => new DailyBonusReward())
@@ -27,7 +27,7 @@ partial class DailyBonus
                 Columns = 4, Gap = Theme.Gap, Empty = new EmptyState(Icon.Gift, T("No gifts right now")),
             },
             new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Hourglass, 15), _disclaimerText = new Label { Look = Look.Quiet, Grow = 1 }] },
-            new Foot(
+            new Footer(
                 _showOnLoginCheck = new CheckBox(T("Show when I log in")) { Changed = OnToggleLoginCheckChange },
                 new Spacer(),
                 _claimButton = new Button(Icon.Gift, T("Claim")) { Kind = ButtonKind.Primary, Clicked = OnClickClaim }),

@@ -27,7 +27,7 @@ public sealed partial class DailyBonus(UIWindow window) : Panel
         _showOnLoginCheck.SetSilently(packet.GetBool());
     }
 
-    void OnClickClaim() => Ask(PacketCode.DAILY_BONUS_CLAIM, answers: [PacketCode.DAILY_BONUS_CLAIM, PacketCode.DAILY_BONUS_DATA]);
+    void OnClickClaim() => SendRequest(PacketCode.DAILY_BONUS_CLAIM, answers: [PacketCode.DAILY_BONUS_CLAIM, PacketCode.DAILY_BONUS_DATA]);
 
     static void OnToggleLoginCheckChange(bool state) => OutPacket.Create(PacketCode.DAILY_SET_SHOW).AddBool(state).Send();
 }

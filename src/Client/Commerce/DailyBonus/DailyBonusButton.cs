@@ -5,7 +5,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The menu's tile for the daily bonus. A click requests the data, and the server's answer opens the window.</summary>
 public sealed class DailyBonusButtonSend : Component
 {
-    [Stands(Dock.Scene)] static DailyBonusButtonSend Tile() => new();
+    [InGameplayScene(Dock.Scene)] static DailyBonusButtonSend Tile() => new();
 
     public static void Send() => OutPacket.SendSimple(PacketCode.DAILY_BONUS_DATA);
 
@@ -19,7 +19,7 @@ public sealed class DailyBonusButtonSend : Component
 /// <summary>The daily bonus button in the upper row of the HUD. The server shows and hides it.</summary>
 public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
 {
-    [Stands(Dock.UpperButtons, HudOrder.DailyBonus)]
+    [InGameplayScene(Dock.UpperButtons, HudOrder.DailyBonus)]
     static DailyBonusButton Button() => new() { Visible = false, With = [new FeatureElement(FeatureId.LoginBonus)] };
 
     protected override void OnCreate()
@@ -32,8 +32,8 @@ public sealed class DailyBonusButton() : HudButton(MenuEntry.DailyBonus)
 /// <summary>A second button for the daily bonus. It is also visible outside safe zones, where the upper row is collapsed.</summary>
 public sealed class UiDailyButtonState() : HudButton(Icon.Gift, T("A gift is waiting"))
 {
-    [Stands(Dock.Signs, HudOrder.WaitingGift)]
-    static UiDailyButtonState Sign() => new() { IsSign = true, Clicked = DailyBonusButtonSend.Send, With = [new FeatureElement(FeatureId.LoginBonus)] };
+    [InGameplayScene(Dock.Signs, HudOrder.WaitingGift)]
+    static UiDailyButtonState Sign() => new() { ShowsOnlyWithNews = true, Clicked = DailyBonusButtonSend.Send, With = [new FeatureElement(FeatureId.LoginBonus)] };
 
     protected override void OnCreate()
     {

@@ -48,7 +48,7 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
         _item.Show(item);
         _item.Color = itemColor;
         // By design, the extra reward is not highlighted.
-        IsReady = isDue && !isExtra;
+        IsClaimable = isDue && !isExtra;
         _checkMark.Visible = isClaimed;
         _face.Alpha = isClaimed ? .6f : 1;
         (Node.Get<UIToolTip>() ?? Node.Add(new UIToolTip(default))).Text = Item.GetNameFull(item, loot: false);
@@ -59,7 +59,7 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
     /// <summary>Draws a claimed reward as a sunken card, and the others as raised tiles.</summary>
     protected override void Draw(Painter painter)
     {
-        if (_checkMark.Visible) DrawGround(painter);
+        if (_checkMark.Visible) DrawBackground(painter);
         else base.Draw(painter);
     }
 }

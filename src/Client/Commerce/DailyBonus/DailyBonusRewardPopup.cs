@@ -5,25 +5,25 @@ namespace Talveria.Client.Commerce;
 /// <summary>Shows the claimed rewards in place of the bonus window. Closing it closes both.</summary>
 public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Daily bonus"), static window => new DailyBonusRewardPopup(window))
     {
         Kind = WindowKind.Dialog, OpenSound = new("MixSuccess", Force: true), With = [new FeatureElement(FeatureId.LoginBonus)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        visitor.Command("bonus 7").Look<DailyBonus>().Click("_claimButton");
+        visitor.Command("bonus 7").Locate<DailyBonus>().Click("_claimButton");
         visitor.Step(0.5);
-        return visitor.Look<DailyBonusRewardPopup>();
+        return visitor.Locate<DailyBonusRewardPopup>();
     }
 
-    Reveal _reveal = null!;
+    ItemReveal _reveal = null!;
 
     static UIWindow? WindowParent => UIWindow.GetWindow<DailyBonus>();
 
-    protected override Element Layout() => _reveal = new Reveal(window);
+    protected override Element Layout() => _reveal = new ItemReveal(window);
 
     protected override void OnCreate()
     {

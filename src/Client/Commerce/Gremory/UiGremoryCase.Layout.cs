@@ -4,14 +4,14 @@ namespace Talveria.Client.Commerce;
 
 partial class UiGremoryCase
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UiGremoryCase(window))
     {
         Size = WindowSize.Narrow, WindowId = WindowId.GremoryCase, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.HeldItems)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("held 9").Open<UiGremoryCase>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("held 9").Open<UiGremoryCase>();
 
     Rows<UiGremoryCaseItem.Data> _items = null!;
     Pager _searchListPage = null!;
@@ -19,7 +19,7 @@ partial class UiGremoryCase
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new ScrollView
@@ -34,7 +34,7 @@ partial class UiGremoryCase
                     },
                 ],
             },
-            _searchListPage = new Pager { Align = Align.Centre, Wanted = SendSearchListPage },
+            _searchListPage = new Pager { Align = Align.Centre, PageRequested = SendSearchListPage },
             _takeAllButton = new Button(Icon.Bag, T("Take all")) { Kind = ButtonKind.Primary, Visible = false, Clicked = HandleClickTakeAll },
         ],
     };

@@ -29,7 +29,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         });
     }
 
-    void SendSearchListPage(int page) => Ask(PacketCode.GREMORY_OPEN, packet => packet.AddInt32(page));
+    void SendSearchListPage(int page) => SendRequest(PacketCode.GREMORY_OPEN, packet => packet.AddInt32(page));
 
     void HandleOpen(InPacket packet)
     {
@@ -112,7 +112,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     }
 
     /// <summary>Requests the current page again, without blocking the window.</summary>
-    void RefreshPage() => AskAside(() => SendSearchListPage(_searchListPage.Page));
+    void RefreshPage() => RequestInBackground(() => SendSearchListPage(_searchListPage.Page));
 
     void SetCount(int count)
     {
@@ -126,7 +126,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 /// <summary>The HUD button for held items, with their number.</summary>
 public sealed class UiButtonGremoryCase() : HudButton(MenuEntry.HeldItems, Icon.Chest)
 {
-    [Stands(Dock.Signs, HudOrder.HeldItems)] static UiButtonGremoryCase Sign() => new() { IsSign = true };
+    [InGameplayScene(Dock.Signs, HudOrder.HeldItems)] static UiButtonGremoryCase Sign() => new() { ShowsOnlyWithNews = true };
 
     protected override void OnCreate()
     {

@@ -17,11 +17,11 @@ public sealed class UiGremoryCaseItem : Tile
     public UiGremoryCaseItem(Data entry)
     {
         Height = 66;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         Stripe = DatabaseManager.GetColor(entry.ColorId);
         var slot = new UIItemSlot(entry.Item, 48);
         var type = new Label { Text = entry.Type, Lines = 1, MaxWidth = 120, Color = DatabaseManager.GetColor(ItemColorType.ANCIENT) };
-        var name = new Label { Text = slot.GetItemName(), Look = Look.Value, Lines = 1, Squeezes = true };
+        var name = new Label { Text = slot.GetItemName(), Look = Look.Value, Lines = 1, ShrinksToFit = true };
         Add(new Row
         {
             Gap = 9,

@@ -5,26 +5,26 @@ namespace Talveria.Client.Commerce;
 /// <summary>The window with the top-up packages.</summary>
 public sealed class UIPayment(UIWindow window) : Panel
 {
-    [Stands(Dock.Scene)] static PaymentManager Manager() => new();
+    [InGameplayScene(Dock.Scene)] static PaymentManager Manager() => new();
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Top up"), static window => new UIPayment(window))
     {
         Kind = WindowKind.Dialog, Size = (WindowSize.Shop.Width, 324), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         Channels.CouponUse.Invoke("FAIRWIND");
-        return visitor.Step(0.5).Look<UIPayment>();
+        return visitor.Step(0.5).Locate<UIPayment>();
     }
 
     Rows<Package> _packages = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
@@ -91,16 +91,16 @@ public sealed class UIPaymentTalverianPackage : Tile
         Clicked = () => PaymentManager.SelectPackage.Invoke(package.Id);
         Name = $"{package.Id}";
         var box = new Showpiece(66) { Color = Theme.Legendary, Place = Place.On(Corner.Left, 27) };
-        box.Arts[0].Sprite = s_boxIcons[Math.Min(package.IconId, s_boxIcons.Length - 1)].Sprite;
+        box.Icons[0].Sprite = s_boxIcons[Math.Min(package.IconId, s_boxIcons.Length - 1)].Sprite;
         if (package.IconId > 0)
         {
-            box.Arts[1].Sprite = ItemArt.Gem.Sprite;
-            box.Arts[2].Sprite = ItemArt.Gem.Sprite;
+            box.Icons[1].Sprite = ItemArt.Gem.Sprite;
+            box.Icons[2].Sprite = ItemArt.Gem.Sprite;
         }
         if (Color.TryParse(package.Color, out var frame)) Edge = box.Color = frame;
         var bonus = (long)package.ExtraTalverians - package.Talverians;
         var isReduced = package.Price != package.ExtraPrice;
-        Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, PRICE_HEIGHT)), Children = [box] });
+        Add(new Stack { ClipsChildren = true, Place = Place.Fill((1, 1, 1, PRICE_HEIGHT)), Children = [box] });
         Add(new Column
         {
             Place = Place.Fill((120, 0, 3, PRICE_HEIGHT)),
@@ -121,7 +121,7 @@ public sealed class UIPaymentTalverianPackage : Tile
             Children =
             [
                 new Glyph(Icon.Percent, 15) { Color = Theme.Good, Visible = isReduced },
-                new Struck(package.Price) { Visible = isReduced },
+                new FormerPrice(package.Price) { Visible = isReduced },
                 new Label(package.ExtraPrice) { Look = Look.Strong, Lines = 1 },
             ],
         });

@@ -8,22 +8,22 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
 {
     public static readonly Caption Title = T("On their way");
 
-    [Stands(Dock.Windows)] static UIWindow Window() => new(Title, static window => new UIPendingTalverians(window)) { Kind = WindowKind.Dialog };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(Title, static window => new UIPendingTalverians(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
-        UIInGameShop.Visit(visitor.Command("pending 1200 5400")).Click("_pendingTalverianButton").Visitor.Look<UIPendingTalverians>();
+    static Locator Sample(GameDriver visitor) =>
+        UIInGameShop.Visit(visitor.Command("pending 1200 5400")).Click("_pendingTalverianButton").Driver.Locate<UIPendingTalverians>();
 
     Label _currencyText = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(new Picture(ItemArt.Hourglass.Sprite) { Size = (72, 72) }) { Height = 96 },
             new ScrollView { MaxHeight = 360, Children = [_currencyText = new Label { TextAlign = Align.Centre }] },
-            Foot.ToClose(window),
+            Footer.WithCloseButton(window),
         ],
     };
 

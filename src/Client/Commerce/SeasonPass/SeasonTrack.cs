@@ -6,26 +6,26 @@ namespace Talveria.Client.Commerce;
 sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 {
     /// <summary>The width of the names on the left of the tracks.</summary>
-    public const float NAMES = 168;
+    public const float NAMES_WIDTH = 168;
 
     public const float WIDTH = 900;
 
     /// <summary>The width of a level's cell.</summary>
-    public const float CELL = 96;
+    public const float CELL_WIDTH = 96;
 
     readonly SeasonTrackBar _bar;
     Stack? _content;
 
-    public SeasonTrack(SeasonTrackBar bar) => (_bar, Width, CutsOff, TakesPointer) = (bar, WIDTH, true, true);
+    public SeasonTrack(SeasonTrackBar bar) => (_bar, Width, ClipsChildren, TakesPointer) = (bar, WIDTH, true, true);
 
     public float Length => _content?.Width ?? 0;
 
     /// <param name="behind">Drawn behind the cells, over their whole width.</param>
     public void Fill(IEnumerable<Element> cells, Element? behind = null)
     {
-        var row = new Row { Children = [.. cells.Select(cell => new Stack { Size = (CELL, Height), Children = [cell] })] };
+        var row = new Row { Children = [.. cells.Select(cell => new Stack { Size = (CELL_WIDTH, Height), Children = [cell] })] };
         _content?.Destroy();
-        _content = Add(new Stack { Size = (row.Node.Children.Count * CELL, Height) });
+        _content = Add(new Stack { Size = (row.Node.Children.Count * CELL_WIDTH, Height) });
         if (behind is not null) _content.Add(new Column { Spread = Spread.Centre, Children = [behind] });
         _content.Add(row);
         _bar.Join(this);
@@ -33,7 +33,7 @@ sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 
     public void Move(float scroll) => _content?.Place = Place.At(-scroll, 0);
 
-    void IPointerWheel.OnWheel(PointerEvent e) => _bar.Scroll -= e.Wheel * CELL;
+    void IPointerWheel.OnWheel(PointerEvent e) => _bar.Scroll -= e.Wheel * CELL_WIDTH;
     bool IPointerDrag.OnBeginDrag(PointerEvent e) => e.Button == MouseButton.Left;
     void IPointerDrag.OnDrag(PointerEvent e) => _bar.Scroll -= e.Move.X / Screen.Scale;
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
@@ -72,7 +72,7 @@ sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
         Scroll = Scroll;
     }
 
-    public void GoTo(int level) => Scroll = (level - 1 - LEVELS_BEHIND) * SeasonTrack.CELL;
+    public void GoTo(int level) => Scroll = (level - 1 - LEVELS_BEHIND) * SeasonTrack.CELL_WIDTH;
 
     SKRect Thumb => SKRect.Create(Box.Left + Scroll / _length * WIDTH, Box.Bottom - 9, WIDTH / _length * WIDTH, 6);
 

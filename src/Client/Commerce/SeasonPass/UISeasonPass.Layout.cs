@@ -4,15 +4,15 @@ namespace Talveria.Client.Commerce;
 
 partial class UISeasonPass
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Season pass"), static window => new UISeasonPass(window))
     {
         Size = WindowSize.Full, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.SeasonPass), new FeatureElement(FeatureId.SeasonPass)],
     };
 
-    [Gallery] internal static Sight Sample(Visitor visitor) => visitor.Command("season 7310").Command("seasontickets 7").Open<UISeasonPass>();
-    [Gallery] static Sight Quests(Visitor visitor) => Sample(visitor.Command("deed kill 0 37").Command("deed chest 0 9")).Tab(1);
+    [Gallery] internal static Locator Sample(GameDriver visitor) => visitor.Command("season 7310").Command("seasontickets 7").Open<UISeasonPass>();
+    [Gallery] static Locator Quests(GameDriver visitor) => Sample(visitor.Command("deed kill 0 37").Command("deed chest 0 9")).Tab(1);
 
     readonly SeasonTrackBar _trackBar = new();
     Badge _levelBadge = null!;
@@ -24,7 +24,7 @@ partial class UISeasonPass
     Row _benefitContent = null!;
     SeasonTrack _levelTrack = null!;
     ScrollView _categoryContent = null!;
-    Fact _completedQuests = null!, _questsInProgress = null!, _gainedExperience = null!;
+    InfoTile _completedQuests = null!, _questsInProgress = null!, _gainedExperience = null!;
     Remark _remainingTime = null!;
     Rows<QuestData> _quests = null!;
     Pager _questPage = null!;
@@ -35,7 +35,7 @@ partial class UISeasonPass
         var quests = QuestPage();
         var tabs = new Tabs { Grow = 1, Children = [new Tab(T("Rewards")) { Page = rewards }, new Tab(T("Quests")) { Page = quests }] };
         tabs.Selected = 0;
-        return new Column { Gap = 9, Children = [Head(), new Row { Gap = Theme.Wide, Children = [tabs, Tickets()] }, rewards, quests] };
+        return new Column { Gap = 9, Children = [Head(), new Row { Gap = Theme.WideGap, Children = [tabs, Tickets()] }, rewards, quests] };
     }
 
     Poster Head() => new(new("Season", Mood.Tide, Skyline.None))
@@ -45,7 +45,7 @@ partial class UISeasonPass
         [
             new Row
             {
-                Gap = Theme.Part,
+                Gap = Theme.SectionGap,
                 Children =
                 [
                     new Stack
@@ -92,14 +92,14 @@ partial class UISeasonPass
         Children =
         [
             new Row { Spread = Spread.End, Children = [_levelTrack = new SeasonTrack(_trackBar) { Height = 48 }] },
-            _categoryContent = new ScrollView { Grow = 1, Gap = Theme.Gap, BarRoom = 0 },
+            _categoryContent = new ScrollView { Grow = 1, Gap = Theme.Gap, ScrollBarSpace = 0 },
             new Row { Spread = Spread.End, Children = [_trackBar] },
         ],
     };
 
     Row QuestPage() => new()
     {
-        Grow = 1, Gap = Theme.Wide, AlignChildren = Align.Stretch,
+        Grow = 1, Gap = Theme.WideGap, AlignChildren = Align.Stretch,
         Children =
         [
             new Column
@@ -107,9 +107,9 @@ partial class UISeasonPass
                 Width = 204, Gap = Theme.Gap,
                 Children =
                 [
-                    _completedQuests = new Fact(Icon.Check, T("Done today")) { Grow = 0, Height = 66 },
-                    _questsInProgress = new Fact(Icon.Footprints, T("In progress")) { Grow = 0, Height = 66 },
-                    _gainedExperience = new Fact(Icon.Star, T("Experience today")) { Grow = 0, Height = 66 },
+                    _completedQuests = new InfoTile(Icon.Check, T("Done today")) { Grow = 0, Height = 66 },
+                    _questsInProgress = new InfoTile(Icon.Footprints, T("In progress")) { Grow = 0, Height = 66 },
+                    _gainedExperience = new InfoTile(Icon.Star, T("Experience today")) { Grow = 0, Height = 66 },
                     _remainingTime = new Remark(Icon.Hourglass) { Height = 66, Text = { Grow = 1 } },
                 ],
             },

@@ -10,7 +10,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     /// <summary>The IDs of the modules.</summary>
     public const byte LEVEL = 0, BENEFITS = 1, DAILY = 2, TICKETS = 3, EXPERIENCE_BAR = 4, BENEFIT_LIST = 5, QUEST_LIST = 6;
 
-    const int QUESTS_A_PAGE = 8;
+    const int QUESTS_PER_PAGE = 8;
     const double LEVEL_UP_TIME = 1.5;
 
     public sealed record QuestData(byte Id, int Experience, ObjectiveData Objective, byte Step, byte MaxStep, int TotalExperience, byte Status)
@@ -36,7 +36,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         On(PacketCode.SEASON_PASS_LEVEL_UP, _ => HandleLevelUp());
         On(PacketCode.SEASON_PASS_QUEST_UPDATE, HandleQuestUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowStateChange);
-        WhenMeansChange(window, () => { if (CountTickets() != _heldTickets) AskForAll(); });
+        WhenFundsChange(window, () => { if (CountTickets() != _heldTickets) AskForAll(); });
     }
 
     void HandleWindowStateChange(bool value)
@@ -46,12 +46,12 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         if (value) AskForAll();
     }
 
-    void AskForAll() => Ask(PacketCode.SEASON_PASS_INFORMATION);
+    void AskForAll() => SendRequest(PacketCode.SEASON_PASS_INFORMATION);
 
     void HandleInformation(InPacket packet)
     {
         // Ignored while the window is closed, because opening it requests everything again.
-        if (!window.IsOpen || !packet.Succeeded()) return;
+        if (!window.IsOpen || !packet.GetSuccess()) return;
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--) ReadModule(packet.GetUInt8(), packet);
     }
 
@@ -142,8 +142,8 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         // With no time left, the countdown would end immediately and request the data in an endless loop.
         Action? atEnd = time > 0 ? AskForAll : null;
         _remainingTime.Text.CountDown(new(time), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, seconds: true)), atEnd);
-        var isKept = (_questPage.Page - 1) * QUESTS_A_PAGE < _questData.Count;
-        _questPage.SetPageData(_questData.Count, QUESTS_A_PAGE, isKept ? _questPage.Page : 1);
+        var isKept = (_questPage.Page - 1) * QUESTS_PER_PAGE < _questData.Count;
+        _questPage.SetPageData(_questData.Count, QUESTS_PER_PAGE, isKept ? _questPage.Page : 1);
         ShowQuests();
     }
 
@@ -170,7 +170,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     void GrowAndFade(float t)
     {
         _levelUpEffect.Scale = 1 + 1.5f * t;
-        _levelUpEffect.Turn = 60 * t;
+        _levelUpEffect.Rotation = 60 * t;
         _levelUpEffect.Alpha = 1 - t * t;
     }
 
@@ -181,15 +181,15 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     public void Unlock(byte category) => _categories.GetValueOrDefault(category)?.Unlock();
 }
 
-/// <summary>A season level and the progress to the next one. At the last level, <see cref="Needed"/> is 0.</summary>
-public readonly record struct SeasonLevel(byte Level, int Experience, int Needed)
+/// <summary>A season level and the progress to the next one. At the last level, <see cref="ExperienceNeeded"/> is 0.</summary>
+public readonly record struct SeasonLevel(byte Level, int Experience, int ExperienceNeeded)
 {
-    public static SeasonLevel Read(InPacket packet) => new(Level: packet.GetUInt8(), Experience: packet.GetInt32(), Needed: packet.GetInt32());
+    public static SeasonLevel Read(InPacket packet) => new(Level: packet.GetUInt8(), Experience: packet.GetInt32(), ExperienceNeeded: packet.GetInt32());
 
     public void Show(Badge badge, Bar bar)
     {
         badge.Text = $"{Level}";
-        bar.Text = Needed > 0 ? $"{CurrencyConverter.ConvertToString(Experience)}/{CurrencyConverter.ConvertToString(Needed)}" : "";
-        bar.SetAtOnce(Needed > 0 ? (float)Experience / Needed : 1);
+        bar.Text = ExperienceNeeded > 0 ? $"{CurrencyConverter.ConvertToString(Experience)}/{CurrencyConverter.ConvertToString(ExperienceNeeded)}" : "";
+        bar.SetAtOnce(ExperienceNeeded > 0 ? (float)Experience / ExperienceNeeded : 1);
     }
 }

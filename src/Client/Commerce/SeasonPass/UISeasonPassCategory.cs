@@ -27,7 +27,7 @@ public sealed class UISeasonPassCategory : Plate
         };
         var name = new Label { Text = Title, Look = Look.Name, Color = Color, Lines = 1 };
         var track = new SeasonTrack(bar) { Height = Height };
-        var head = new Column { Width = SeasonTrack.NAMES, Gap = 3, Padding = (Theme.Part, 0, 0, 0), Children = [name, _button] };
+        var head = new Column { Width = SeasonTrack.NAMES_WIDTH, Gap = 3, Padding = (Theme.SectionGap, 0, 0, 0), Children = [name, _button] };
         Add(new Row { Children = [head, track] });
         _unlockEffect = Add(new Plate { Fill = Color, Corner = Theme.Corner, BlocksPointer = false, Visible = false });
         track.Fill(packet.List(packet.GetUInt8(), group => new UISeasonPassBenefitGroup(group, Color, available: true, isOnTrack: true)));
@@ -68,7 +68,7 @@ public sealed class UISeasonPassBenefitGroup : Plate
         Corner = Theme.Corner;
         var hasTwoRows = isOnTrack && benefits.Count > 2;
         var columns = hasTwoRows ? (benefits.Count + 1) / 2 : Math.Max(1, benefits.Count);
-        var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL / columns - 6, 6, hasTwoRows ? 36 : SLOT);
+        var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL_WIDTH / columns - 6, 6, hasTwoRows ? 36 : SLOT);
         foreach (var benefit in benefits) benefit.Size = (size, size);
         var alpha = available ? 1 : .4f;
         if (!isOnTrack)
@@ -97,7 +97,7 @@ public sealed class UISeasonPassBenefit : Slot
         Count = packet.GetString();
         IsDim = !packet.GetBool();
         if (IsDim) CountColor = Theme.Disabled;
-        else Stamp = Icon.Check;
+        else OverlayIcon = Icon.Check;
         if (item is null) Art.SetStatIcon(id);
         else Art.SetItemIcon(item);
         Caption name = $"{LanguageManager.GetText(item is null ? LanguageFile.StatAttributes : LanguageFile.ItemName, id)} {Count}";

@@ -17,13 +17,13 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
     public UISeasonPassQuest()
     {
         Height = 66;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         var head = new Row { Gap = Theme.Gap, Children = [_nameText, _statusText] };
         var numbers = new Row
         {
             Gap = Theme.Gap, Children = [Word(T("Step")), _stepsText, Word(T("Experience")), _experienceText, Word(T("Total")), _totalExperienceText],
         };
-        Add(new Row { Gap = Theme.Wide, Children = [_icon, new Column { Grow = 1, Gap = 3, Children = [head, _progressBar, numbers] }] });
+        Add(new Row { Gap = Theme.WideGap, Children = [_icon, new Column { Grow = 1, Gap = 3, Children = [head, _progressBar, numbers] }] });
 
         static Label Word(Caption text) => new(text) { Look = Look.Hint, Lines = 1 };
     }

@@ -4,17 +4,17 @@ namespace Talveria.Client.Commerce;
 
 partial class UISeasonPassTickets
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Use tickets"), static window => new UISeasonPassTickets(window))
     {
         Kind = WindowKind.Dialog, With = [new FeatureElement(FeatureId.SeasonPass)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         UISeasonPass.Sample(visitor).Click("_useTicketButton");
-        return visitor.Look<UISeasonPassTickets>().Type("_amountInput/_field", "5");
+        return visitor.Locate<UISeasonPassTickets>().Type("_amountInput/_field", "5");
     }
 
     Badge _levelBadge = null!;
@@ -38,22 +38,22 @@ partial class UISeasonPassTickets
             },
             new Row
             {
-                Gap = Theme.Wide, Height = 60,
+                Gap = Theme.WideGap, Height = 60,
                 Children =
                 [
-                    _minusButton = new Button(Icon.Left) { CountsEach = true, Clicked = () => Switch(-1) },
+                    _minusButton = new Button(Icon.Left) { AllowsRapidClicks = true, Clicked = () => Switch(-1) },
                     _ticketIcon = new UIItemSlot(48),
                     _ticketNameText = new Label { Look = Look.Value, Lines = 2, Grow = 1 },
-                    _plusButton = new Button(Icon.Right) { CountsEach = true, Clicked = () => Switch(1) },
+                    _plusButton = new Button(Icon.Right) { AllowsRapidClicks = true, Clicked = () => Switch(1) },
                 ],
             },
             _held = new StatRow(T("You have")),
             new StatRow(T("Amount"), _amountInput = new NumberInput { Changed = _ => UseTicketRequestInformation() }),
             _increase = new StatRow(T("Season experience")) { Color = Theme.Good },
             _notEnough = new Remark(Icon.Warn) { Color = Theme.Bad },
-            new Foot(
+            new Footer(
                 new Button(Phrase.Close) { Clicked = window.Hide },
-                _exchangeButton = new Button(T("Exchange")) { Kind = ButtonKind.Primary, Clicked = HandleUseTicketExchangeClick }) { IsEven = true },
+                _exchangeButton = new Button(T("Exchange")) { Kind = ButtonKind.Primary, Clicked = HandleUseTicketExchangeClick }) { HasEqualWidths = true },
         ],
     };
 }

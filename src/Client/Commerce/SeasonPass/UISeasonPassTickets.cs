@@ -25,11 +25,11 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, HandleTicketUseInformation);
         On(PacketCode.SEASON_PASS_USE_TICKET, packet =>
         {
-            if (!packet.Succeeded() || !window.IsOpen) return;
+            if (!packet.GetSuccess() || !window.IsOpen) return;
             SelectUseTicketData(_useTicketSelected, amount: 0);
             RequestUseTicketInformation();
         });
-        WhenMeansChange(window, RequestUseTicketInformation);
+        WhenFundsChange(window, RequestUseTicketInformation);
     }
 
     public void Show(SeasonLevel level)
@@ -44,7 +44,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     }
 
     /// <summary>Requests all data of the tickets.</summary>
-    void RequestUseTicketInformation() => Ask(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet => packet.AddUInt8(FULL));
+    void RequestUseTicketInformation() => SendRequest(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet => packet.AddUInt8(FULL));
 
     void HandleTicketUseInformation(InPacket packet)
     {
@@ -115,9 +115,9 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var ticket = Selected!.Item;
         var amount = _amountInput.Value;
         var question = T(3015, "Do you want to exchange these tickets for season experience?");
-        Confirm(About(question, $"{amount} × {Item.GetNameSimple(ticket)}"),
-            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)),
-            deed: T("Exchange"), hindrance: () => HasEnough() ? default : Phrase.CannotPay);
+        Confirm(QuestionAbout(question, $"{amount} × {Item.GetNameSimple(ticket)}"),
+            () => SendRequest(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)),
+            acceptText: T("Exchange"), findIssue: () => HasEnough() ? default : Phrase.CannotPay);
 
         // Uses the server's amounts, because they include tickets outside the inventory.
         bool HasEnough() => _useTicketData.Exists(known => known.Item.Id == ticket.Id && known.Amount >= amount);

@@ -6,17 +6,17 @@ namespace Talveria.Client.Commerce;
 /// <summary>Unlocks a category of the season pass for a price that the server sets.</summary>
 public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Unlock rewards"), static window => new UISeasonPassUpgrade(window))
     {
         Kind = WindowKind.Dialog, With = [new FeatureElement(FeatureId.SeasonPass)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         UISeasonPass.Sample(visitor).Click("category2/_button");
-        return visitor.Look<UISeasonPassUpgrade>();
+        return visitor.Locate<UISeasonPassUpgrade>();
     }
 
     byte _selectedCategory, _askedCategory;
@@ -27,7 +27,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _stage = new Stage(new Picture(ItemArt.Key.Sprite) { Size = (72, 72) }, _categoryText = new Label { Look = Look.BossName, Lines = 1 })
@@ -35,7 +35,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
                 Height = 150, HasRays = true,
             },
             _price = new PriceTag(),
-            Foot.OfDialog(window, _upgradeButton = new Button(T("Unlock")) { Kind = ButtonKind.Primary, Clicked = HandleUpgradeClick }),
+            Footer.ForDialog(window, _upgradeButton = new Button(T("Unlock")) { Kind = ButtonKind.Primary, Clicked = HandleUpgradeClick }),
         ],
     };
 
@@ -43,7 +43,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
         On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
-        WhenMeansChange(window, AskPrice);
+        WhenFundsChange(window, AskPrice);
     }
 
     public void Show(UISeasonPassCategory category)
@@ -61,7 +61,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     void AskPrice()
     {
         _askedCategory = _selectedCategory;
-        Ask(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, packet => packet.AddUInt8(_askedCategory));
+        SendRequest(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, packet => packet.AddUInt8(_askedCategory));
     }
 
     void HandleUpgradeInformation(InPacket packet)
@@ -69,7 +69,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         if (!window.IsOpen) return;
         // The answer does not name its category, so a late one could show the wrong price.
         if (_askedCategory != _selectedCategory) AskPrice();
-        else if (packet.Succeeded()) ShowPrice(packet.GetItem(), isEnough: packet.GetBool());
+        else if (packet.GetSuccess()) ShowPrice(packet.GetItem(), isEnough: packet.GetBool());
     }
 
     void ShowPrice(Item? item, bool isEnough)
@@ -87,14 +87,14 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     void HandleUpgradeClick()
     {
         var category = _selectedCategory;
-        Confirm(About(T(3027, "Do you want to pay this and unlock the rewards?"), _categoryText.Text, _price.Text),
-            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), deed: T("Unlock"),
-            hindrance: () => _upgradeButton.Interactable ? default : Phrase.CannotPay);
+        Confirm(QuestionAbout(T(3027, "Do you want to pay this and unlock the rewards?"), _categoryText.Text, _price.Text),
+            () => SendRequest(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), acceptText: T("Unlock"),
+            findIssue: () => _upgradeButton.Interactable ? default : Phrase.CannotPay);
     }
 
     void HandleUpgrade(InPacket packet)
     {
-        if (!packet.Succeeded())
+        if (!packet.GetSuccess())
         {
             // If another category was selected during the request, its price is still missing.
             if (window.IsOpen && !_price.Visible) AskPrice();

@@ -28,7 +28,7 @@ public sealed class ShopBanner(UIWindow window) : Panel
         Height = 153,
         Padding = 0,
         Clicked = () => { if (_bannerTime.Count > 0) Channels.BannerClick.Invoke(); },
-        Children = [_bannerImage = new Picture { Place = Place.Fill(), KeepsShape = false, Corner = Theme.Corner }],
+        Children = [_bannerImage = new Picture { Place = Place.Fill(), KeepsAspectRatio = false, Corner = Theme.Corner }],
     };
 
     protected override void OnCreate()

@@ -14,8 +14,8 @@ static class ShopTexts
         Title = Shop, Content = T(344, "Thank you. It waits among your bought items: the chest at the top of the shop opens them."),
     };
 
-    public static Caption Lasts(long duration) => duration > 0 ? T(1856, "Lasts {0}", MyUtil.SecToString(duration, seconds: false)) : "";
-    public static Caption Lasts(Item item) => Lasts(item.BuffDuration > 0 ? item.BuffDuration : item.GetTimer(ItemTimer.ID.EXPIRE));
+    public static Caption DurationText(long duration) => duration > 0 ? T(1856, "Lasts {0}", MyUtil.SecToString(duration, seconds: false)) : "";
+    public static Caption DurationText(Item item) => DurationText(item.BuffDuration > 0 ? item.BuffDuration : item.GetTimer(ItemTimer.ID.EXPIRE));
 
     public static void OfferTopUp(Caption title, int missing) => PopUp.Show(new PopUpData
     {

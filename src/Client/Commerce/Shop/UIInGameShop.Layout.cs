@@ -9,35 +9,35 @@ partial class UIInGameShop
 {
     const float SIDE = 186;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(ShopTexts.Shop, static window => new UIInGameShop(window))
     {
         WindowId = WindowId.InGameShop, Size = WindowSize.Shop, Help = new(HelpTopic.SHOP), DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Shop)],
     };
 
-    [Stands(Dock.UpperButtons, HudOrder.Shop)]
+    [InGameplayScene(Dock.UpperButtons, HudOrder.Shop)]
     static HudButton Button() => new(MenuEntry.Shop)
     {
         // In the corner, because the icon's coins have the same colour as the mark.
         Children = [new UIQuestMark(QuestMarkType.InGameShop) { Place = Place.On(Corner.TopLeft, -6, -9) }],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor);
-    [Gallery] static Sight Special(Visitor visitor) => Visit(visitor).Click("_sections/2");
-    [Gallery] static Sight Search(Visitor visitor) => Visit(visitor).Type("_searchField", "pearl");
+    [Gallery] static Locator Sample(GameDriver visitor) => Visit(visitor);
+    [Gallery] static Locator Special(GameDriver visitor) => Visit(visitor).Click("_sections/2");
+    [Gallery] static Locator Search(GameDriver visitor) => Visit(visitor).Type("_searchField", "pearl");
 
-    internal static Sight Visit(Visitor visitor)
+    internal static Locator Visit(GameDriver visitor)
     {
         var shop = visitor.Command("talverians 2340").Command("shopping").Open(WindowId.InGameShop);
         visitor.Step(0.5);
         return shop;
     }
 
-    internal static Visitor Pick(Visitor visitor, uint package) => Visit(visitor).Click($"_packages/{package}").Visitor;
+    internal static GameDriver Pick(GameDriver visitor, uint package) => Visit(visitor).Click($"_packages/{package}").Driver;
 
     Tabs _groups = null!;
-    Purse _purse = null!;
+    BalanceCard _purse = null!;
     Button _topUpButton = null!, _pendingTalverianButton = null!, _searchButton = null!, _cancelSearchButton = null!;
     TextField _searchField = null!;
     Element _searchPanel = null!, _commonContent = null!, _specialContent = null!;
@@ -56,20 +56,20 @@ partial class UIInGameShop
         [
             new Column
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     Header(),
                     new Row
                     {
-                        Gap = Theme.Wide,
+                        Gap = Theme.WideGap,
                         Grow = 1,
                         AlignChildren = Align.Stretch,
                         Children =
                         [
                             Side(),
                             new Plate { Width = 1, Fill = Theme.LineHigh.Fade(.35f) },
-                            new Column { Gap = Theme.Wide, Grow = 1, Children = [new ShopBanner(window), CommonContent(), SpecialContent()] },
+                            new Column { Gap = Theme.WideGap, Grow = 1, Children = [new ShopBanner(window), CommonContent(), SpecialContent()] },
                         ],
                     },
                 ],
@@ -97,10 +97,10 @@ partial class UIInGameShop
                 Padding = (Theme.Gap, 0),
                 Children =
                 [
-                    _purse = new Purse(),
+                    _purse = new BalanceCard(),
                     _topUpButton = new Button(Icon.Plus)
                     {
-                        Kind = ButtonKind.Normal, Joins = Corner.Left, Clicked = static () => Channels.PurchaseClick.Invoke(0),
+                        Kind = ButtonKind.Normal, AttachedSide = Corner.Left, Clicked = static () => Channels.PurchaseClick.Invoke(0),
                         With = [new UIToolTip(T("Top up"))],
                     },
                 ],
@@ -113,7 +113,7 @@ partial class UIInGameShop
     Column Side() => new()
     {
         Width = SIDE,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _searchField = new TextField { Placeholder = T("Find an item"), Changed = HandleFilter, Submitted = SubmitSearch },
@@ -147,9 +147,9 @@ partial class UIInGameShop
                             },
                         ],
                     },
-                    new Foot(
+                    new Footer(
                         _cancelSearchButton = new Button(Phrase.Cancel) { Clicked = ResetSearch },
-                        _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = HandleClickSearch }) { IsEven = true },
+                        _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = HandleClickSearch }) { HasEqualWidths = true },
                 ],
             },
         ],
@@ -173,7 +173,7 @@ partial class UIInGameShop
                     },
                 ],
             },
-            _pager = new Pager { Wanted = SendPage },
+            _pager = new Pager { PageRequested = SendPage },
         ],
     };
 
@@ -183,10 +183,10 @@ partial class UIInGameShop
         Padding = 0,
         Children =
         [
-            _specialBackground = new Picture { Place = Place.Fill(), KeepsShape = false, Corner = Theme.Corner },
+            _specialBackground = new Picture { Place = Place.Fill(), KeepsAspectRatio = false, Corner = Theme.Corner },
             new ScrollView
             {
-                Place = Place.Along(Corner.Bottom, Theme.Wide),
+                Place = Place.Along(Corner.Bottom, Theme.WideGap),
                 MaxHeight = 420,
                 Children =
                 [

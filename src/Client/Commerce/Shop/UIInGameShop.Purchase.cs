@@ -28,9 +28,9 @@ partial class UIInGameShop
         On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, HandlePackageFavourite);
         On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, HandlePackageWish);
         On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, static packet => s_cartTexts.Show(packet));
-        On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => { if (window.IsOpen && packet.Succeeded() && packet.GetBool()) SendShownPage(); });
-        Listen(Channels.InGameShopAddToCart, id => Ask(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt32(id)));
-        Listen(Channels.InGameShopPurchase, id => Ask(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id),
+        On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => { if (window.IsOpen && packet.GetSuccess() && packet.GetBool()) SendShownPage(); });
+        Listen(Channels.InGameShopAddToCart, id => SendRequest(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt32(id)));
+        Listen(Channels.InGameShopPurchase, id => SendRequest(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id),
             answers: [PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY]));
     }
 
@@ -40,7 +40,7 @@ partial class UIInGameShop
 
     void HandlePackageSelect(InPacket packet)
     {
-        if (!packet.Succeeded()) PopUp.ShowError(T(2717, Phrase.NotForSale));
+        if (!packet.GetSuccess()) PopUp.ShowError(T(2717, Phrase.NotForSale));
         else UIInGameShopPackageWindow.Show(new(packet), this, hasActions: packet.GetBool(), hasLists: packet.GetBool());
     }
 

@@ -16,7 +16,7 @@ partial class UIInGameShop
     void HandleFilter(string text)
     {
         var isBlank = string.IsNullOrWhiteSpace(text);
-        var found = isBlank ? [] : _itemFilterList.FindAll(id => MyUtil.IsFound(ItemFilterModel.NameOf(id), text));
+        var found = isBlank ? [] : _itemFilterList.FindAll(id => MyUtil.ContainsIgnoringAccents(ItemFilterModel.NameOf(id), text));
         _searchPanel.Visible = true;
         _searchRows.Fill(found.Select(static (id, index) => new ItemFilterModel(id) { IsOn = index == 0 }));
         // A cleared field must not report that nothing was found.

@@ -58,7 +58,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
             return;
         }
         _awaited = Awaited.Groups;
-        Ask(PacketCode.IN_GAME_SHOP_OPEN);
+        SendRequest(PacketCode.IN_GAME_SHOP_OPEN);
         // The help has a part for each group, counted from 1.
         window.Help?.SetPartID(1);
     }
@@ -95,7 +95,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     {
         // An empty packet would be read as a shop without groups.
         if (!window.IsOpen || packet.Left == 0) return;
-        if (!s_openTexts.Succeeded(packet)) return;
+        if (!s_openTexts.CheckResult(packet)) return;
         if (_awaited == Awaited.Sections) return;
         _awaited = Awaited.Nothing;
         _groups.DestroyChildren();
@@ -109,17 +109,17 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         ResetHeader();
         window.Help?.SetPartID(groupId + 1);
         _awaited = Awaited.Sections;
-        Ask(PacketCode.IN_GAME_SHOP_GROUP, packet => packet.AddUInt8(groupId));
+        SendRequest(PacketCode.IN_GAME_SHOP_GROUP, packet => packet.AddUInt8(groupId));
     }
 
     void HandleGroup(InPacket packet)
     {
         if (!window.IsOpen || _awaited == Awaited.Groups) return;
         _awaited = Awaited.Nothing;
-        if (!packet.Succeeded()) return;
+        if (!packet.GetSuccess()) return;
         _topUpButton.Visible = packet.GetBool();
         _commonContent.Visible = _specialContent.Visible = false;
-        _sections.Fill(packet.Rest(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
+        _sections.Fill(packet.ReadToEnd(static packet => UIInGameShopSection.Data.Read(packet, packet.GetUInt8())));
         _sections.Select(_sections.Models is [var first, ..] ? first.Id : null);
         SendItemFilter(_openItemFilterList);
         _openItemFilterList = [];
@@ -150,7 +150,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     // Pages
 
-    void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
+    void SendPage(int page) => SendRequest(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
 
     /// <summary>
     /// Reloads the current page, because a checkout changes how many of each package are left. Special sections have only one page, and do not
@@ -193,7 +193,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
         var pages = packet.GetInt32();
         _pager.SetPages(page, pages);
         foreach (var package in packet.List(count, static packet => new InGameShopPackageData(packet))) _packages.Put(package);
-        _packageView.ToTop();
+        _packageView.ScrollToTop();
     }
 
     void ShowSpecialPage(InPacket packet)

@@ -54,7 +54,7 @@ public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
     public void ApplyTo(Poster poster, bool isToken)
     {
         poster.Scenery = new($"{Art}", Mood, Skyline.None);
-        poster.Arts[0].Sprite = isToken ? ItemArt.Token.Sprite : Art.Sprite;
-        poster.Arts[1].Sprite = isToken ? Art.Sprite : null;
+        poster.Icons[0].Sprite = isToken ? ItemArt.Token.Sprite : Art.Sprite;
+        poster.Icons[1].Sprite = isToken ? Art.Sprite : null;
     }
 }

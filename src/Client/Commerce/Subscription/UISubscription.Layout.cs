@@ -6,7 +6,7 @@ partial class UISubscription
 {
     const float HEIGHT = 456;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(Title, static window => new UISubscription(window))
     {
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), ToggleEvent = Channels.SubscriptionWindowDisplay, With = [new MenuTile(MenuEntry.Subscription)],
@@ -18,7 +18,7 @@ partial class UISubscription
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), Place = Place.On(Corner.Centre),
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("subscribe 2 12").Open<UISubscription>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("subscribe 2 12").Open<UISubscription>();
 
     Row _items = null!;
     Chip _held = null!;
@@ -26,11 +26,11 @@ partial class UISubscription
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _empty = new EmptyState(Icon.Crown, T("No subscriptions right now")) { Visible = false },
-            _items = new Row { Grow = 1, Gap = Theme.Wide },
+            _items = new Row { Grow = 1, Gap = Theme.WideGap },
             _held = new Chip(),
         ],
     };
@@ -39,22 +39,22 @@ partial class UISubscription
 /// <summary>The choice between a subscription and a token for it.</summary>
 public sealed class UISubscriptionSelection(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     public static UIWindow Window() => new(T("For you, or as a token?"), static window => new UISubscriptionSelection(window))
     {
         Kind = WindowKind.Dialog, Width = WindowSize.Wide.Width,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("subscribe 3 12").Open<UISubscription>().Click("2/_buyButton");
-        return visitor.Look<UISubscriptionSelection>();
+        return visitor.Locate<UISubscriptionSelection>();
     }
 
     Row _selectionData = null!;
 
-    protected override Element Layout() => _selectionData = new Row { Gap = Theme.Wide, Height = 345 };
+    protected override Element Layout() => _selectionData = new Row { Gap = Theme.WideGap, Height = 345 };
 
     public void Show(SubscriptionData offer, SubscriptionData token, Action<uint> purchase)
     {

@@ -26,7 +26,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         // The channel list raises this signal; everything else uses the window's ToggleEvent.
         Listen(Channels.DisplaySubscriptionShop, window.Toggle);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
-        Listen(LoginData.Subscription.OnTold, HandleOwnSubscription);
+        Listen(LoginData.Subscription.OnUpdate, HandleOwnSubscription);
     }
 
     void HandleWindowDisplay(bool value)
@@ -47,7 +47,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     void AskForList()
     {
         _shownLevel = OwnLevel;
-        AskCSS(PacketCodeCSS.SUBSCRIPTION_LIST, static packet => packet.AddUInt32(LoginData.AccountID));
+        SendRequestCSS(PacketCodeCSS.SUBSCRIPTION_LIST, static packet => packet.AddUInt32(LoginData.AccountID));
     }
 
     void ClearCards()
@@ -61,9 +61,9 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         ClearCards();
-        if (!packet.Succeeded())
+        if (!packet.GetSuccess())
         {
-            PopUp.ShowError(ServedText(packet.GetInt32()));
+            PopUp.ShowError(TextById(packet.GetInt32()));
             _empty.Visible = true;
             return;
         }
@@ -107,7 +107,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         if (_endpoint == "")
         {
             _isPaying = true;
-            AskCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION, packet => packet.AddUInt32(LoginData.AccountID).AddUInt32(id)
+            SendRequestCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION, packet => packet.AddUInt32(LoginData.AccountID).AddUInt32(id)
                 .AddUInt32(LoginData.GetChannelId()).AddUInt32(UserManager.ID).AddString(UserManager.Name).AddInt32(CharacterManager.Level));
             return;
         }
@@ -137,7 +137,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
 /// <summary>The subscription button of the HUD. The server shows and hides it.</summary>
 public sealed class UISubscriptionButton() : HudButton(MenuEntry.Subscription)
 {
-    [Stands(Dock.UpperButtons, HudOrder.Subscription)] static UISubscriptionButton Button() => new();
+    [InGameplayScene(Dock.UpperButtons, HudOrder.Subscription)] static UISubscriptionButton Button() => new();
 
     protected override void OnCreate()
     {

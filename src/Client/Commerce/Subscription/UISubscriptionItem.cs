@@ -16,8 +16,8 @@ public sealed class UISubscriptionItem : Tile
     readonly Button _scrollButton = new(Icon.Down) { Height = 24, Visible = false };
     readonly Label _priceText = new() { Name = nameof(_priceText), Look = Look.Large, Lines = 1 };
     readonly Label _stateText = new() { Lines = 1, TextAlign = Align.Centre, Height = 36 };
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, Squeezes = true, TextAlign = Align.Centre, Height = 36 };
-    readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, ShrinksToFit = true, TextAlign = Align.Centre, Height = 36 };
+    readonly FormerPrice _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
     /// <param name="offersToken">
@@ -28,7 +28,7 @@ public sealed class UISubscriptionItem : Tile
         Padding = 1;
         Grow = 1;
         Align = Align.Stretch;
-        Standing = offersToken ? Acquire : data.State;
+        SubscriptionState = offersToken ? Acquire : data.State;
         _rank = SubscriptionRank.All[data.Level];
         _buyButton.Clicked = purchase;
         _scrollButton.Clicked = () => _scrollRect.GlideTo(_scrollRect.Scroll + SCROLL_STEP);
@@ -36,7 +36,7 @@ public sealed class UISubscriptionItem : Tile
         var price = new Row { Gap = 9, Spread = Spread.Centre, Children = [_oldPriceText, _priceText] };
         var body = new Column
         {
-            Grow = 1, Gap = 3, Padding = Theme.Wide, Children = [_scrollRect, _scrollButton, price, _remainingTimeText, _stateText, _buyButton],
+            Grow = 1, Gap = 3, Padding = Theme.WideGap, Children = [_scrollRect, _scrollButton, price, _remainingTimeText, _stateText, _buyButton],
         };
         Add(new Column { Children = [_poster, body] });
         foreach (var benefit in data.Benefits) _scrollRect.Add(new UISubscriptionBenefit(benefit));
@@ -44,7 +44,7 @@ public sealed class UISubscriptionItem : Tile
         ShowState();
     }
 
-    public SubscriptionState Standing { get; }
+    public SubscriptionState SubscriptionState { get; }
 
     /// <summary>Whether the button looks secondary, because another card has the primary one.</summary>
     public bool IsSecondary { init => _buyButton.Kind = value ? ButtonKind.Normal : ButtonKind.Primary; }
@@ -63,7 +63,7 @@ public sealed class UISubscriptionItem : Tile
 
     void ShowOffer(SubscriptionData data, bool hasSecondPrice)
     {
-        var isGrey = Standing is Current or Below;
+        var isGrey = SubscriptionState is Current or Below;
         _rank.ApplyTo(_poster, isToken: false);
         _poster.Title = _rank.Name;
         _poster.Line = MyUtil.SecToString(data.Duration, seconds: false);
@@ -76,12 +76,12 @@ public sealed class UISubscriptionItem : Tile
 
     void ShowState()
     {
-        _stateText.Visible = Standing is Current or Below;
+        _stateText.Visible = SubscriptionState is Current or Below;
         _buyButton.Visible = !_stateText.Visible;
-        _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
-        _stateText.Caption = Standing == Current ? T("Active") : T("Included");
-        _stateText.Look = Standing == Current ? Look.Value.In(Theme.Good) : Look.Hint;
-        if (Standing is not (Current or Renew)) return;
+        _buyButton.Caption = SubscriptionState switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
+        _stateText.Caption = SubscriptionState == Current ? T("Active") : T("Included");
+        _stateText.Look = SubscriptionState == Current ? Look.Value.In(Theme.Good) : Look.Hint;
+        if (SubscriptionState is not (Current or Renew)) return;
         Edge = Theme.Good;
         // At 0 the last text stays until the server sends new offers.
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
@@ -91,8 +91,8 @@ public sealed class UISubscriptionItem : Tile
     /// <summary>Shows the scroll button if the benefits do not fit, which is known only after the layout.</summary>
     protected override void OnStart()
     {
-        Screen.Settle();
-        _scrollButton.Visible = _scrollRect.MostScroll > 0;
+        Screen.UpdateLayout();
+        _scrollButton.Visible = _scrollRect.MaxScroll > 0;
     }
 }
 

@@ -8,24 +8,24 @@ namespace Talveria.Client.Commerce;
 public sealed class UISubscriptionToken(UIWindow window) : Panel
 {
     static readonly ResultTexts
-        s_dataTexts = new() { { 1, static packet => ServedText(packet.GetInt32()) } },
-        s_useTexts = new() { { 1, T(2964, "This token could not be used.") }, { 2, static packet => ServedText(packet.GetInt32()) } };
+        s_dataTexts = new() { { 1, static packet => TextById(packet.GetInt32()) } },
+        s_useTexts = new() { { 1, T(2964, "This token could not be used.") }, { 2, static packet => TextById(packet.GetInt32()) } };
 
     readonly record struct Token(StorageType Storage, byte Slot, byte Tier, uint Id);
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Subscription token"), static window => new UISubscriptionToken(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("token 3");
         UserManager.ItemUse(Enumerable.Range(0, 30).Last(static slot => InventoryManager.Instance.GetItem(slot) is not null));
         visitor.Step(0.5);
-        return visitor.Look<UISubscriptionToken>();
+        return visitor.Locate<UISubscriptionToken>();
     }
 
     Token _token;
@@ -35,12 +35,12 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _poster = new Poster { Height = 96 },
             new ScrollView { Height = 126, Children = [_benefits = new(static line => new UISubscriptionBenefit(line)) { Gap = 3 }] },
-            Foot.OfDialog(window, _useButton = new Button(T("Use")) { Kind = ButtonKind.Primary, Clicked = HandleClickUse }),
+            Footer.ForDialog(window, _useButton = new Button(T("Use")) { Kind = ButtonKind.Primary, Clicked = HandleClickUse }),
         ],
     };
 
@@ -68,19 +68,19 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         var token = new Token((StorageType)packet.GetUInt8(), Slot: packet.GetUInt8(), Tier: packet.GetUInt8(), Id: packet.GetUInt32());
         if (window.IsOpen && (token.Storage, token.Slot) != (_token.Storage, _token.Slot)) FreeSlot();
         _token = token;
-        StorageManager.SetBusy(token.Storage, token.Slot, true, StorageManager.WITHOUT_END);
+        StorageManager.SetBusy(token.Storage, token.Slot, true, StorageManager.NO_TIMEOUT);
         Clear();
         if (SubscriptionRank.All.ElementAtOrDefault(token.Tier - 1) is { } rank) rank.ApplyTo(_poster, isToken: true);
         else Logger.LogException(new InvalidDataException($"There is no icon for a subscription token of tier {token.Tier}."), sendPacket: true);
         window.Show();
-        AskCSS(PacketCodeCSS.SUBSCRIPTION_DATA, request => request.AddUInt32(token.Id));
+        SendRequestCSS(PacketCodeCSS.SUBSCRIPTION_DATA, request => request.AddUInt32(token.Id));
     }
 
     void HandleData(InPacket packet)
     {
         if (!window.IsOpen) return;
         Clear();
-        if (!s_dataTexts.Succeeded(packet)) return;
+        if (!s_dataTexts.CheckResult(packet)) return;
         _poster.Title = packet.GetString();
         _poster.Line = MyUtil.SecToString(packet.GetInt64(), seconds: false);
         _benefits.Fill(packet.List(packet.GetUInt8(), static line => line.GetString()));
@@ -91,12 +91,12 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
     {
         var token = _token;
         Confirm(UISubscription.Title, T(2962, "Do you want to use up this token for its subscription?"), () =>
-            Ask(PacketCode.SUBSCRIPTION_TOKEN_USE, packet => packet.AddUInt8((byte)token.Storage).AddUInt8(token.Slot).AddUInt32(token.Id)), deed: T("Use"));
+            SendRequest(PacketCode.SUBSCRIPTION_TOKEN_USE, packet => packet.AddUInt8((byte)token.Storage).AddUInt8(token.Slot).AddUInt32(token.Id)), acceptText: T("Use"));
     }
 
     void HandleUse(InPacket packet)
     {
-        if (!s_useTexts.Succeeded(packet)) return;
+        if (!s_useTexts.CheckResult(packet)) return;
         window.Hide();
         PopUp.Show(UISubscription.Title, T(2963, "The subscription is yours."));
     }

@@ -11,14 +11,14 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 
     static readonly Caption s_title = T(2828, "Welcome");
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UIWelcomePackage(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("welcome").Accept();
-        return visitor.Look<UIWelcomePackage>();
+        return visitor.Locate<UIWelcomePackage>();
     }
 
     Column _content = null!;
@@ -27,8 +27,8 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
-        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = window.Hide }],
+        Gap = Theme.WideGap,
+        With = [new UIKeyBind(Key.Enter) { OverridesOthers = true, Pressed = window.Hide }],
         Children =
         [
             _poster = new Poster(new("Welcome", Mood.Noon, Skyline.Hull)) { Height = 102 },
@@ -39,7 +39,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        _poster.Arts[0].Sprite = ItemArt.Gift.Sprite;
+        _poster.Icons[0].Sprite = ItemArt.Gift.Sprite;
         On(PacketCode.WELCOME_PACKAGE, HandlePackage);
         Listen(window.OnStateChangeEvent, HandleWindowState);
     }
@@ -60,7 +60,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
         if (message <= 0) return;
         PopUp.Show(new PopUpData
         {
-            Title = s_title, Content = ServedText(message), DestroyOnSceneChange = true, OnAccept = hasEntries ? window.Show : null,
+            Title = s_title, Content = TextById(message), DestroyOnSceneChange = true, OnAccept = hasEntries ? window.Show : null,
         });
     }
 
@@ -73,11 +73,11 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
 }
 
 /// <summary>An item or a buff of the package, with its amount or duration.</summary>
-public sealed class UIWelcomeObject : Entry
+public sealed class UIWelcomeObject : ListEntry
 {
     UIWelcomeObject(Slot icon, string name, long amount, long duration) : base(icon, name)
     {
-        Padding = (3, 0, Theme.Wide, 0);
+        Padding = (3, 0, Theme.WideGap, 0);
         var color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
         Right = [new Label { Name = "_durationText", Text = AmountOrTime(amount, duration), Look = Look.Value, Lines = 1, Color = color }];
     }

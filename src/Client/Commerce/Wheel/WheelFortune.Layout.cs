@@ -4,20 +4,20 @@ namespace Talveria.Client.Commerce;
 
 partial class WheelFortune
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Wheel of fortune"), static window => new WheelFortune(window))
     {
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.WheelOfFortune)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        visitor.Command("spins 18").Look().Click("UpperButtonsDock/Wheel");
-        return visitor.Look<WheelFortune>();
+        visitor.Command("spins 18").Locate().Click("UpperButtonsDock/Wheel");
+        return visitor.Locate<WheelFortune>();
     }
 
-    Wheel _wheel = null!;
+    PrizeWheel _wheel = null!;
     UICurrency _balanceText = null!, _priceText = null!;
     Remark _startDate = null!, _endDate = null!;
     Label _disclaimerText = null!, _tooLittle = null!;
@@ -25,10 +25,10 @@ partial class WheelFortune
 
     protected override Element Layout() => new Row
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
-            _wheel = new Wheel { Hub = { Clicked = HandleClickSpin } },
+            _wheel = new PrizeWheel { Hub = { Clicked = HandleClickSpin } },
             new Column
             {
                 Grow = 1, Gap = Theme.Gap, Align = Align.Stretch,

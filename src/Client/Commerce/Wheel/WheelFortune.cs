@@ -27,14 +27,14 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
         On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
         WhenClosed(window, HandleClosed);
-        WhenMeansChange(window, AskForUpdate);
+        WhenFundsChange(window, AskForUpdate);
     }
 
     void AskForUpdate()
     {
         if (_spinning) return;
         _updates.Add();
-        Ask(PacketCode.WHEEL_FORTUNE_OPEN);
+        SendRequest(PacketCode.WHEEL_FORTUNE_OPEN);
     }
 
     void HandleWheelData(InPacket packet)
@@ -71,7 +71,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     void HandleSpin(InPacket packet)
     {
-        if (!window.IsOpen || !s_spinTexts.Succeeded(packet)) return;
+        if (!window.IsOpen || !s_spinTexts.CheckResult(packet)) return;
         var index = packet.GetUInt8();
         ShowBalance(packet.GetInt64());
         _available = packet.GetBool();

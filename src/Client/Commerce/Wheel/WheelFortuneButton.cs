@@ -12,7 +12,7 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 
     static readonly Caption s_closed = T(2997, "The wheel of fortune is closed right now.");
 
-    [Stands(Dock.UpperButtons, HudOrder.Wheel)]
+    [InGameplayScene(Dock.UpperButtons, HudOrder.Wheel)]
     static WheelFortuneButton Button() => new() { With = [new FeatureElement(FeatureId.WheelOfFortune)] };
 
     bool _available;

@@ -29,13 +29,13 @@ public static class ArkaWar
     /// <summary>A pedestal with its last state, which may arrive before the model has loaded.</summary>
     sealed class Pedestal
     {
-        public readonly Spawned Model = new();
+        public readonly SpawnedObject Model = new();
         public byte State;
     }
 
     public static readonly Caption Title = T(1665, "Five Beacons");
 
-    static readonly TextRange s_stateNames =
+    static readonly IndexedTexts s_stateNames =
         new(1682, "Closed", "Guilds register", "Members register", "Ready for the war", "The guilds gather", "The war is on", "The war is over");
 
     static readonly Dictionary<(byte Zone, byte ID), Pedestal> s_pedestals = [];
@@ -73,15 +73,15 @@ public static class ArkaWar
 
     public static bool IsBattle => s_state is STANDBY or PLAYING;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<ArkaWarPedestal>();
-        WorldQuestions.IsArkaWarRunning = static () => IsBattle;
-        UserManager.OnChangeMap.Bind(static _ => s_state = 0);
+        WorldCallbacks.IsArkaWarRunning = static () => IsBattle;
+        UserManager.OnChangeMap.AddPermanentListener(static _ => s_state = 0);
         // The server sends all pedestals again after each teleport, even within the map.
-        UserManager.OnWorldTeleportEvent.Bind(RemovePedestals);
-        SceneLoader.OnLoadScene.Bind(static _ =>
+        UserManager.OnWorldTeleportEvent.AddPermanentListener(RemovePedestals);
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ =>
         {
             s_state = 0;
             RemovePedestals();
@@ -92,22 +92,22 @@ public static class ArkaWar
             s_pedestals.Clear();
         });
 
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_INFORMATION, HandleInformation);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_REGISTER, static packet => OnGuildRegister.Invoke(ArkaWarTexts.Guild.Show(packet)));
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, static packet => OnGuildMemberRegister.Invoke(ArkaWarTexts.Member.Show(packet)));
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, HandleSignOfLordRegister);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, HandleViewGuildList);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, HandleViewSelfGuild);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_INFORMATION, HandleInformation);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_GUILD_REGISTER, static packet => OnGuildRegister.Invoke(ArkaWarTexts.Guild.Show(packet)));
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, static packet => OnGuildMemberRegister.Invoke(ArkaWarTexts.Member.Show(packet)));
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, HandleSignOfLordRegister);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, HandleViewGuildList);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, HandleViewSelfGuild);
         // The answer needs no handling: a warp or a message follows.
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_ENTER, static _ => { });
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_STATE, HandleState);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_DATA, HandleObeliskData);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_PEDESTAL_STATE, HandlePedestalState);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_RESULT, HandleResult);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_RESULT_SINGLE, HandleResultSingle);
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_STATE, static packet => OnObeliskState.Invoke(packet.GetUInt8(), packet.GetUInt8()));
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_GUILD_NAME, static packet => OnObeliskGuild.Invoke(packet.GetUInt8(), packet.GetString()));
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, static packet =>
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_ENTER, static _ => { });
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_STATE, HandleState);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_OBELISK_DATA, HandleObeliskData);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_PEDESTAL_STATE, HandlePedestalState);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_RESULT, HandleResult);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_RESULT_SINGLE, HandleResultSingle);
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_OBELISK_STATE, static packet => OnObeliskState.Invoke(packet.GetUInt8(), packet.GetUInt8()));
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_OBELISK_GUILD_NAME, static packet => OnObeliskGuild.Invoke(packet.GetUInt8(), packet.GetString()));
+        PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, static packet =>
             OnUpdateGuildMaster.Invoke(new(Name: packet.GetString(), ZoneName: packet.GetString(), X: packet.GetInt32(), Y: packet.GetInt32())));
     }
 
@@ -145,14 +145,14 @@ public static class ArkaWar
     }
 
     /// <summary>Whether the pennants were accepted: both 0 and 1 mean success.</summary>
-    public static bool AreSignsTaken(byte result) => result <= 1;
+    public static bool AreSignsAccepted(byte result) => result <= 1;
 
     static void HandleSignOfLordRegister(InPacket packet)
     {
         var result = packet.GetUInt8();
         var amount = packet.GetInt32();
-        if (AreSignsTaken(result)) OnUpdateSignAmount.Invoke(amount);
-        OnSignRegister.Invoke(ArkaWarTexts.Signs.Tell(result, packet));
+        if (AreSignsAccepted(result)) OnUpdateSignAmount.Invoke(amount);
+        OnSignRegister.Invoke(ArkaWarTexts.Signs.ShowText(result, packet));
     }
 
     static void HandleViewGuildList(InPacket packet)
@@ -198,7 +198,7 @@ public static class ArkaWar
     {
         MiniMapManager.AddData(new(place.X, place.Y, MiniMapData.PEDESTAL, T(1701, "Pedestal")));
         var pedestal = PedestalOf(zone, id);
-        pedestal.Model.Want(AssetBundleID.EFFECT, nameof(ArkaWarPedestal), new() { Position = WorldManager.GetHeight(place.X, place.Y) }, model =>
+        pedestal.Model.Load(AssetBundleID.EFFECT, nameof(ArkaWarPedestal), new() { Position = WorldManager.GetHeight(place.X, place.Y) }, model =>
         {
             if (model.Get<ArkaWarPedestal>() is not { } shown) return;
             shown.ZoneID = zone;

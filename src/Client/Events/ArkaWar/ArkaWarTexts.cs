@@ -29,7 +29,7 @@ static class ArkaWarTexts
         { 6, T(1721, "Your guild has no room for another fighter.") },
     };
 
-    /// <summary>For pennants, 1 means success like 0; see <see cref="ArkaWar.AreSignsTaken"/>.</summary>
+    /// <summary>For pennants, 1 means success like 0; see <see cref="ArkaWar.AreSignsAccepted"/>.</summary>
     public static readonly ResultTexts Signs = new(title: ArkaWar.Title)
     {
         { 2, T(1722, "Pennants cannot be handed in right now.") },

@@ -9,9 +9,9 @@ public sealed class UIArkaWarInformation : Panel
 {
     const string UNKNOWN = "-";
 
-    [Stands(Dock.Map, HudOrder.GuildBattle)] static UIArkaWarInformation Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Map, HudOrder.GuildBattle)] static UIArkaWarInformation Part() => new() { Visible = false };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event beacons").Step(10).Look<UIArkaWarInformation>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event beacons").Step(10).Locate<UIArkaWarInformation>();
 
     readonly Dictionary<byte, UIArkaWarObeliskData> _obelisks = [];
     Column _obeliskContainer = null!;
@@ -34,9 +34,9 @@ public sealed class UIArkaWarInformation : Panel
                 new Row { Children = [_guildMasterLocationText = Line(Look.Quiet), _guildMasterPositionText = new Label(UNKNOWN) { Look = Look.Strong }] },
             ],
         };
-        return new Glass { Children = [new GlassHead(ArkaWar.Title, container), container] };
+        return new HudPanel { Children = [new HudPanelHeader(ArkaWar.Title, container), container] };
 
-        static Label Line(Look look) => new(UNKNOWN) { Look = look, Plain = true, Lines = 1, Grow = 1 };
+        static Label Line(Look look) => new(UNKNOWN) { Look = look, IsPlainText = true, Lines = 1, Grow = 1 };
     }
 
     protected override void OnCreate()
@@ -84,7 +84,7 @@ public sealed class UIArkaWarObeliskData : Composite
 {
     public const byte OPEN = 0, BROKEN = 1, HELD = 2;
 
-    static readonly TextRange s_states = new(1725, "Open", "Broken", "Held");
+    static readonly IndexedTexts s_states = new(1725, "Open", "Broken", "Held");
 
     Badge _icon = null!;
     Label _elementalAttributeText = null!, _zoneNameText = null!, _guildNameText = null!, _stateText = null!;
@@ -107,7 +107,7 @@ public sealed class UIArkaWarObeliskData : Composite
         ],
     };
 
-    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1, Squeezes = true, Grow = 1 };
+    static Label Line(Look look) => new() { Look = look, IsPlainText = true, Lines = 1, ShrinksToFit = true, Grow = 1 };
 
     public static Icon IconOf(int attribute) => attribute switch
     {
@@ -122,7 +122,7 @@ public sealed class UIArkaWarObeliskData : Composite
     public void SetData(ArkaWar.ObeliskData data)
     {
         // The pure element colours are too dark for small text on glass.
-        var color = ElementAttributeType.GetInk(data.Attribute);
+        var color = ElementAttributeType.GetThemeColor(data.Attribute);
         _icon.Icon = IconOf(data.Attribute);
         _icon.Edge = color;
         _elementalAttributeText.Caption = ElementAttributeType.GetCaption(data.Attribute);

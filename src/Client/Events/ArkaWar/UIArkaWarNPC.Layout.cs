@@ -5,17 +5,17 @@ namespace Talveria.Client.Events;
 
 partial class UIArkaWarNPC
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(ArkaWar.Title, static window => new UIArkaWarNPC(window))
     {
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Sight Overview(Visitor visitor) => visitor.Command("beacons").Step(1).Look<UIArkaWarNPC>();
-    [Gallery] static Sight Register(Visitor visitor) => Overview(visitor).Click($"_tabs{REGISTER_GUILD}");
-    [Gallery] static Sight Guilds(Visitor visitor) => Overview(visitor).Click($"_tabs{GUILDS}");
-    [Gallery] static Sight Pennants(Visitor visitor) => visitor.Command("beacons signed").Step(1).Look<UIArkaWarNPC>().Click($"_tabs{SIGNS}");
-    [Gallery] static Sight OwnGuild(Visitor visitor) => Pennants(visitor).Click($"_tabs{OWN_GUILD}");
+    [Gallery] static Locator Overview(GameDriver visitor) => visitor.Command("beacons").Step(1).Locate<UIArkaWarNPC>();
+    [Gallery] static Locator Register(GameDriver visitor) => Overview(visitor).Click($"_tabs{REGISTER_GUILD}");
+    [Gallery] static Locator Guilds(GameDriver visitor) => Overview(visitor).Click($"_tabs{GUILDS}");
+    [Gallery] static Locator Pennants(GameDriver visitor) => visitor.Command("beacons signed").Step(1).Locate<UIArkaWarNPC>().Click($"_tabs{SIGNS}");
+    [Gallery] static Locator OwnGuild(GameDriver visitor) => Pennants(visitor).Click($"_tabs{OWN_GUILD}");
 
     readonly ListRow[] _tabs =
     [
@@ -67,7 +67,7 @@ partial class UIArkaWarNPC
     Column OverviewPage()
     {
         var poster = new Poster(new("Five Beacons", Mood.Storm, Skyline.Stacks)) { Grow = 1, Title = ArkaWar.Title, Line = T("The war of the guilds") };
-        poster.Arts[0].Sprite = ItemArt.Banner.Sprite;
+        poster.Icons[0].Sprite = ItemArt.Banner.Sprite;
         return Page(
             poster,
             new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Hourglass, 18) { Color = Theme.Amber }, _stateText = new Label { Grow = 1 }] },
@@ -75,51 +75,51 @@ partial class UIArkaWarNPC
             {
                 Children =
                 [
-                    new Entry(new Badge { Icon = Icon.Shield }, T("Register"), T("First the guild, then each who fights for it.")),
-                    new Entry(new Badge { Icon = Icon.Hammer }, T("Break an obelisk"), T("There is one for each of the five elements.")),
-                    new Entry(new Badge { Icon = Icon.Sun }, T("Light its pedestals"), T("Stand by them until the beacon is your guild's.")),
+                    new ListEntry(new Badge { Icon = Icon.Shield }, T("Register"), T("First the guild, then each who fights for it.")),
+                    new ListEntry(new Badge { Icon = Icon.Hammer }, T("Break an obelisk"), T("There is one for each of the five elements.")),
+                    new ListEntry(new Badge { Icon = Icon.Sun }, T("Light its pedestals"), T("Stand by them until the beacon is your guild's.")),
                 ],
             },
-            new Foot(_registeredSignsText[0], new Spacer()));
+            new Footer(_registeredSignsText[0], new Spacer()));
     }
 
     Column SignsPage() => Page(
         Showcase(ItemArt.Banner, T("Pennants that the members hand in strengthen their guild in the war. The trader sells them.")),
         new Card(_registeredSignsText[1], _signAmountInventoryText = new Label()),
-        new Foot(
-            _signAmountInput = new NumberInput { Changed = _ => UpdateSignButton(), Validated = _ => UpdateSignButton() },
+        new Footer(
+            _signAmountInput = new NumberInput { Changed = _ => UpdateSignButton(), ValidityChanged = _ => UpdateSignButton() },
             new Spacer(),
             _registerSignButton = Primary(Icon.Pennant, T("Hand in"), OnClickRegisterSign)));
 
     Column GuildsPage()
     {
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
-        _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), CurrencyConverter.ConvertToString(guild.SignAmount)))
+        _guildsList = new(guild => head.RankingRow(guild.Name, guild.Master.ToSafeName(), CurrencyConverter.ConvertToString(guild.SignAmount)))
         {
             IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has registered yet")),
         };
-        return new Column { Children = [head, new ScrollView { Grow = 1, BarRoom = 0, Padding = (0, 0, Theme.Wide, 0), Children = [_guildsList] }] };
+        return new Column { Children = [head, new ScrollView { Grow = 1, ScrollBarSpace = 0, Padding = (0, 0, Theme.WideGap, 0), Children = [_guildsList] }] };
     }
 
     Column OwnGuildPage()
     {
         _guildMembersList = new(static member =>
-            new Entry(new Badge { Icon = UIGuildMember.SignOf(member.Ranking) }, member.Name.AsName(), GuildRankingType.GetName(member.Ranking)))
+            new ListEntry(new Badge { Icon = UIGuildMember.IconOf(member.Ranking) }, member.Name.ToSafeName(), GuildRankingType.GetName(member.Ranking)))
         {
             IsStriped = true, Empty = new EmptyState(Icon.People, T("Nobody has registered yet")),
         };
         return Page(new ScrollView { Grow = 1, Children = [_guildMembersList] },
-            new Foot(_registeredMembersText = new Label(), new Spacer(), _registeredSignsText[2]));
+            new Footer(_registeredMembersText = new Label(), new Spacer(), _registeredSignsText[2]));
     }
 
-    static Column Page(params Element[] parts) => new() { Gap = Theme.Wide, Children = parts };
+    static Column Page(params Element[] parts) => new() { Gap = Theme.WideGap, Children = parts };
 
-    static Column Step(ItemArt art, Caption text, Button button) => Page(Showcase(art, text), new Foot(new Spacer(), button));
+    static Column Step(ItemArt art, Caption text, Button button) => Page(Showcase(art, text), new Footer(new Spacer(), button));
 
     static Stage Showcase(ItemArt art, Caption text)
     {
         var showpiece = new Showpiece(132) { Color = Theme.Amber };
-        showpiece.Arts[0].Sprite = art.Sprite;
+        showpiece.Icons[0].Sprite = art.Sprite;
         return new Stage(showpiece, new Spacer(Theme.Margin), new Label(text) { Look = Look.Field, TextAlign = Align.Centre, MaxWidth = 312 }) { Grow = 1 };
     }
 

@@ -18,14 +18,14 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnInformation, HandleInformation);
         Listen(ArkaWar.OnGuildRegister, HandleRegisterGuild);
         Listen(ArkaWar.OnGuildMemberRegister, HandleRegisterGuildMember);
-        Listen(ArkaWar.OnSignRegister, result => { if (ArkaWar.AreSignsTaken(result)) CountHeldSigns(); });
+        Listen(ArkaWar.OnSignRegister, result => { if (ArkaWar.AreSignsAccepted(result)) CountHeldSigns(); });
         Listen(ArkaWar.OnUpdateSignAmount, HandleSignAmountCurrent);
         Listen(ArkaWar.OnClearGuilds, () => _guildsList.Fill([]));
         Listen(ArkaWar.OnAddGuild, guild => _guildsList.Append(guild));
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
         WhenOpened(window, CountHeldSigns);
-        WhenMeansChange(window, CountHeldSigns);
+        WhenFundsChange(window, CountHeldSigns);
     }
 
     void HandleInformation(ArkaWar.Information info)
@@ -67,7 +67,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     {
         var held = InventoryManager.Instance.GetItemAmount(Item.Pennant);
         _signAmountInventoryText.Caption = T(1696, "Pennants in your bag: <b>{0}</b>", held);
-        _signAmountInput.Bound(held);
+        _signAmountInput.SetMaximum(held);
         UpdateSignButton();
     }
 
@@ -80,25 +80,25 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     // Requests
 
-    void Propose(Caption question, Action accept, Caption yes = default, Func<Hindrance>? hindrance = null) =>
-        Confirm(ArkaWar.Title, question, yes.Or(T(1689, "Yes")), T(1680, "Not now"), accept, hindrance: hindrance);
+    void Propose(Caption question, Action accept, Caption yes = default, Func<ConfirmationIssue>? hindrance = null) =>
+        Confirm(ArkaWar.Title, question, yes.Or(T(1689, "Yes")), T(1680, "Not now"), accept, findIssue: hindrance);
 
     void OnClickRegisterGuild() =>
-        Propose(T(1692, "Register your guild for the war?"), () => Ask(PacketCode.ARKA_WAR_GUILD_REGISTER));
+        Propose(T(1692, "Register your guild for the war?"), () => SendRequest(PacketCode.ARKA_WAR_GUILD_REGISTER));
 
     void OnClickRegisterGuildMember() =>
-        Propose(T(1693, "Register to fight for your guild?"), () => Ask(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER));
+        Propose(T(1693, "Register to fight for your guild?"), () => SendRequest(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER));
 
     void OnClickRegisterSign()
     {
         var amount = (int)_signAmountInput.Value;
         if (amount <= 0) return;
         var question = T(1698, "Hand in {0} of your pennants? You will not get them back.", amount);
-        Propose(question, HandIn, hindrance: () => WhyNotPaid((Item.Pennant, amount)));
+        Propose(question, HandIn, hindrance: () => CheckFunds((Item.Pennant, amount)));
 
         void HandIn()
         {
-            Ask(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, packet => packet.AddInt32(amount));
+            SendRequest(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, packet => packet.AddInt32(amount));
             _signAmountInput.Value = 0;
         }
     }

@@ -6,13 +6,13 @@ namespace Talveria.Client.Events;
 /// <summary>The result window: victory or defeat, the holder of each beacon, and the player's points.</summary>
 public sealed class UIArkaWarResult(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(ArkaWar.Title, static window => new UIArkaWarResult(window))
     {
         Kind = WindowKind.Dialog, IsResult = true, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event beacons").Step(2).Command("verdict won").Step(1).Look<UIArkaWarResult>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event beacons").Step(2).Command("verdict won").Step(1).Locate<UIArkaWarResult>();
 
     readonly StatRow[] _obeliskText =
     [
@@ -27,12 +27,12 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(_showpiece = new Showpiece(), _resultText = new Label { Look = Look.BossName }) { Height = 162 },
             new Column { Children = [.. _obeliskText, new Divider(), .. _scoreText] },
-            Foot.ToClose(window),
+            Footer.WithCloseButton(window),
         ],
     };
 
@@ -48,7 +48,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
     void HandleResult()
     {
         _resultText.Text = "";
-        _showpiece.Arts[0].Sprite = ItemArt.Banner.Sprite;
+        _showpiece.Icons[0].Sprite = ItemArt.Banner.Sprite;
         _showpiece.Color = default;
         foreach (var row in _obeliskText) row.Value = "-";
         foreach (var row in _scoreText) row.Value = "0";
@@ -58,14 +58,14 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
     void HandleObelisk(ArkaWar.ResultObelisk obelisk)
     {
         var row = _obeliskText.ElementAtOrDefault(obelisk.ElementalAttribute - ElementAttributeType.FIRE);
-        row?.Value = obelisk.GuildName.AsName();
+        row?.Value = obelisk.GuildName.ToSafeName();
     }
 
     void HandleResultWinner(bool isWinner)
     {
         _resultText.Caption = isWinner ? T(1702, "Victory") : T(1703, "Defeat");
         _resultText.Color = ItemColorType.GetColor(isWinner ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
-        _showpiece.Arts[0].Sprite = (isWinner ? ItemArt.Trophy : ItemArt.Skull).Sprite;
+        _showpiece.Icons[0].Sprite = (isWinner ? ItemArt.Trophy : ItemArt.Skull).Sprite;
         _showpiece.Color = isWinner ? Theme.Amber : default;
     }
 

@@ -40,7 +40,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     /// <summary>The kind of the blade: 0 sword, 1 staff, 2 crossbow.</summary>
     public static Signal<int> OnWeaponType { get; } = new();
 
-    readonly Spawned _weaponEffect = new();
+    readonly SpawnedObject _weaponEffect = new();
 
     /// <summary>The unit ID of the player who carries the blade, or NOBODY while it lies on the ground.</summary>
     uint _weapon = NOBODY;
@@ -61,14 +61,14 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     public int TotalCount { get; private set; }
     public Node? WeaponEffect => _weaponEffect.Node;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<AI_BloodCastleBridge>();
-        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, static packet => Instance.HandleMonster(packet));
-        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, static packet => Instance.HandleWeapon(packet));
-        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_MESSAGE, static packet => Instance.HandleMessage(packet));
-        PacketReceiver.Claim(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, HandleWeaponGet);
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_BLOOD_CASTLE_MONSTER, static packet => Instance.HandleMonster(packet));
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, static packet => Instance.HandleWeapon(packet));
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_BLOOD_CASTLE_MESSAGE, static packet => Instance.HandleMessage(packet));
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, HandleWeaponGet);
     }
 
     protected override void OnCreate()
@@ -193,7 +193,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         if (player?.ID == _weapon && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });
     }
 
-    void ShowWeapon(AsyncData place) => _weaponEffect.Want(AssetBundleID.EFFECT, $"BloodCastleWeapon0{_weaponType + 1}", place);
+    void ShowWeapon(AsyncData place) => _weaponEffect.Load(AssetBundleID.EFFECT, $"BloodCastleWeapon0{_weaponType + 1}", place);
 
     void DestroyWeaponEffect()
     {
@@ -206,7 +206,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         var kind = packet.GetUInt8();
         var name = packet.GetString();
         if (kind >= s_popUps.Length + s_messages.Length) return;
-        if (kind >= s_popUps.Length) ChatManager.AddEventMessage(s_messages[kind - s_popUps.Length].With(name.AsName()));
+        if (kind >= s_popUps.Length) ChatManager.AddEventMessage(s_messages[kind - s_popUps.Length].With(name.ToSafeName()));
         else if (!_isPopUpMessage)
         {
             _isPopUpMessage = true;

@@ -7,26 +7,26 @@ public sealed class UIBloodCastleWeapon : Panel
 {
     static readonly ItemArt[] s_sprites = [ItemArt.GreatSword, ItemArt.Staff, ItemArt.Crossbow];
 
-    [Stands(Dock.BottomLane, HudOrder.PickUp)] static UIBloodCastleWeapon Part() => new() { Visible = false };
+    [InGameplayScene(Dock.BottomLane, HudOrder.PickUp)] static UIBloodCastleWeapon Part() => new() { Visible = false };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         BloodCastle.OnWeaponType.Invoke(0);
         BloodCastle.OnWeaponToggle.Invoke(true);
-        return visitor.Look<UIBloodCastleWeapon>();
+        return visitor.Locate<UIBloodCastleWeapon>();
     }
 
     Picture _image = null!;
     Button _pickUpButton = null!;
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         Children =
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _image = new Picture { Size = (48, 48) },
@@ -47,9 +47,9 @@ public sealed class UIBloodCastleWeapon : Panel
 /// <summary>The result of the assault.</summary>
 public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, PacketCode.EVENT_BLOOD_CASTLE_SCORE, ItemArt.GreatSword)
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event keep").Step(2).Command("verdict won").Step(1).Look<UIBloodCastleScore>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event keep").Step(2).Command("verdict won").Step(1).Locate<UIBloodCastleScore>();
 
     protected override void HandleScore(InPacket packet)
     {

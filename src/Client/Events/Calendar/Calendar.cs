@@ -5,23 +5,23 @@ namespace Talveria.Client.Events;
 /// <summary>The calendar window: this month and the next, with the server's events.</summary>
 public sealed class Calendar(UIWindow window) : Panel
 {
-    const int WEEK = 7, MOST_WEEKS = 6;
+    const int WEEK = 7, MAX_WEEKS = 6;
 
     public readonly record struct UpdatePinData(bool Pinned, CalendarDate Date);
 
-    static readonly TextRange s_months =
+    static readonly IndexedTexts s_months =
         new(2379, "January", "February", "March", "April", "May", "June", "July", "August", "September", "October", "November", "December");
 
     static readonly Caption[] s_weekdays = [T("Sunday"), T("Monday"), T("Tuesday"), T("Wednesday"), T("Thursday"), T("Friday"), T("Saturday")];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Calendar"), static window => new Calendar(window))
     {
         Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Calendar)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         var calendar = visitor.Open<Calendar>();
         visitor.Step(1.5);
@@ -49,7 +49,7 @@ public sealed class Calendar(UIWindow window) : Panel
 
     void HandleWindowState(bool open)
     {
-        if (open) Ask(PacketCode.CALENDAR_DATA);
+        if (open) SendRequest(PacketCode.CALENDAR_DATA);
         // The month names may be outdated when the window opens again.
         else _selectField.Options = [];
     }
@@ -102,7 +102,7 @@ public sealed class Calendar(UIWindow window) : Panel
 
     void AddCells()
     {
-        for (var index = 0; index < WEEK * MOST_WEEKS; index++) _days.Add(new() { Name = $"{index}", Grow = 1 });
+        for (var index = 0; index < WEEK * MAX_WEEKS; index++) _days.Add(new() { Name = $"{index}", Grow = 1 });
         foreach (var week in _days.Chunk(WEEK)) _weeks.Add(new Row { Grow = 1, Gap = Theme.Gap, AlignChildren = Align.Stretch, Children = week });
     }
 

@@ -7,7 +7,7 @@ public sealed class CalendarDay : Tile
 {
     const double FADE = 0.5, HOLD = 5;
 
-    readonly Picture _bannerImage = new() { KeepsShape = false, Corner = Theme.Corner, Place = Place.Fill() };
+    readonly Picture _bannerImage = new() { KeepsAspectRatio = false, Corner = Theme.Corner, Place = Place.Fill() };
     readonly Picture _eventImage = new() { Size = (48, 48), Place = Place.On(Corner.TopRight, 9, 6) };
     readonly Label _dayText = new() { Look = Look.Strong.OnScene, Lines = 1 };
     readonly Label _eventText = new() { Look = Look.Text.OnScene, Lines = 1, Place = Place.Along(Corner.Bottom, (9, 0, 3, 3)) };
@@ -30,7 +30,7 @@ public sealed class CalendarDay : Tile
     public bool IsPinned => _pinnedImage.Visible;
 
     /// <summary>Today's cell has the highlight of a card with something to claim.</summary>
-    public bool IsToday => IsReady;
+    public bool IsToday => IsClaimable;
 
     protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, pin => { if (pin.Date == Date) _pinnedImage.Visible = pin.Pinned; });
 
@@ -49,7 +49,7 @@ public sealed class CalendarDay : Tile
         _pictures = [];
         _currentEvent = 0;
         Clicked = null;
-        IsReady = false;
+        IsClaimable = false;
         Alpha = .5f;
         _dayText.Text = "";
         _eventText.Text = "";
@@ -64,7 +64,7 @@ public sealed class CalendarDay : Tile
         ResetData();
         Date = date;
         _day = day;
-        IsReady = isToday;
+        IsClaimable = isToday;
         Alpha = 1;
         _dayText.Text = $"{date.Day}";
         var color = day is null ? Theme.Smoke : Theme.Bone;
@@ -123,7 +123,7 @@ public sealed class CalendarDay : Tile
     protected override void Draw(Painter painter)
     {
         // Days without data from the server are drawn flat, not raised.
-        if (_day is null) DrawGround(painter);
+        if (_day is null) DrawBackground(painter);
         else base.Draw(painter);
     }
 }

@@ -8,15 +8,15 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
     /// <summary>Seconds for which the pin button stays disabled after an answer.</summary>
     const double PIN_COOLDOWN = 5;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Calendar"), static window => new CalendarWindowInfo(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         var days = visitor.Open<Calendar>().Node;
         visitor.Step(1).Click(days.All<CalendarDay>().ElementAt(13));
-        return visitor.Step(1).Look<CalendarWindowInfo>();
+        return visitor.Step(1).Locate<CalendarWindowInfo>();
     }
 
     Rows<CalendarInfo.Event> _events = null!;
@@ -61,7 +61,7 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
     {
         var picture = new Picture { Size = (42, 42), Visible = false };
         if (planned.UrlImage != "") WebPictures.Load(planned.UrlImage, ShowPicture);
-        var heading = new Row { Gap = Theme.Wide, Children = [picture, new Label(planned.Title) { Look = Look.Name, Grow = 1 }] };
+        var heading = new Row { Gap = Theme.WideGap, Children = [picture, new Label(planned.Title) { Look = Look.Name, Grow = 1 }] };
         return new(heading, new Label(planned.Desc));
 
         void ShowPicture(Sprite? sprite)
@@ -74,13 +74,13 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new ScrollView { MaxHeight = 420, Children = [_events = new(CardOf) { Gap = Theme.Gap }] },
-            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }, _buttonPin = new Button(Icon.Pin, T("Pin this day")) { Clicked = OnClickPin })
+            new Footer(new Button(Phrase.Close) { Clicked = window.Hide }, _buttonPin = new Button(Icon.Pin, T("Pin this day")) { Clicked = OnClickPin })
             {
-                IsEven = true,
+                HasEqualWidths = true,
             },
         ],
     };

@@ -13,20 +13,20 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     /// <summary>Whether the siege is running. Raised for each state packet and when the map is unloaded.</summary>
     public static Signal<bool> OnStarted { get; } = new();
 
-    readonly Spawned _environmentEffect = new();
+    readonly SpawnedObject _environmentEffect = new();
 
     public bool IsRunning { get; private set; }
     public Node? EnvironmentEffect => _environmentEffect.Node;
 
     static bool IsOnMap => WorldManager.World == WorldLocation.CastleSiege;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<CastleSiegeTower>();
-        PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_STATE, static packet => { if (SceneLoader.IsGameplay) Instance.SetStarted(packet.GetBool()); });
-        WorldQuestions.IsSiege = static () => IsOnMap && Instance.IsRunning;
-        WorldQuestions.IsTargetAvailable = static target => IsCrownAvailable(target as WorldCreature);
+        PacketReceiver.RegisterHandler(PacketCode.CASTLE_SIEGE_STATE, static packet => { if (SceneLoader.IsGameplay) Instance.SetStarted(packet.GetBool()); });
+        WorldCallbacks.IsSiege = static () => IsOnMap && Instance.IsRunning;
+        WorldCallbacks.IsTargetAvailable = static target => IsCrownAvailable(target as WorldCreature);
     }
 
     protected override void OnCreate()
@@ -62,7 +62,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
     }
 
     void ShowEmbers() =>
-        _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
+        _environmentEffect.Load(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
 
     /// <summary>Does not raise <see cref="OnStarted"/>, because the siege panel is destroyed with the scene.</summary>
     void HandleLoadScene()

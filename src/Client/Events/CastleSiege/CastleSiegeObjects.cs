@@ -20,7 +20,7 @@ public static class AI_CastleSiegeManager
     public static ModelAsset? Emblem { get; private set; }
     public static bool IsCrownShield { get; private set; }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<AI_CastleSiegeFlag>();
@@ -30,13 +30,13 @@ public static class AI_CastleSiegeManager
             Emblem = null;
             IsCrownShield = false;
         });
-        WorldManager.OnClearWorld.Bind(static _ => Emblem = null);
-        PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_EMBLEM, HandleEmblem);
-        PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, HandleCrownShield);
+        WorldManager.OnClearWorld.AddPermanentListener(static _ => Emblem = null);
+        PacketReceiver.RegisterHandler(PacketCode.CASTLE_SIEGE_EMBLEM, HandleEmblem);
+        PacketReceiver.RegisterHandler(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, HandleCrownShield);
     }
 
     /// <summary>Draws a flag, bottom row first: the emblem on grey in a gold border, which is wider at the top and bottom.</summary>
-    public static Color[] Paint(ReadOnlySpan<byte> emblem)
+    public static Color[] PaintFlag(ReadOnlySpan<byte> emblem)
     {
         const int SIDE = GuildEmblemColor.SIDE, MARGIN = (EMBLEM_SIZE - SIDE) / 2;
         var pixels = new Color[EMBLEM_SIZE * EMBLEM_SIZE];
@@ -52,7 +52,7 @@ public static class AI_CastleSiegeManager
 
     static void HandleEmblem(InPacket packet)
     {
-        Emblem = ModelAsset.Mosaic(Paint(packet.GetArray(GuildEmblemColor.FIELDS)), EMBLEM_SIZE, CLOTH_THICKNESS);
+        Emblem = ModelAsset.FromPixels(PaintFlag(packet.GetArray(GuildEmblemColor.PIXEL_COUNT)), EMBLEM_SIZE, CLOTH_THICKNESS);
         OnEmblem.Invoke();
     }
 

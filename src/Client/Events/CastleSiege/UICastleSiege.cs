@@ -25,9 +25,9 @@ public sealed class UICastleSiege : Panel
 
     static readonly ResultTexts s_enterTexts = new() { { 1, T(1413, "You cannot go to the siege now.") } };
 
-    [Stands(Dock.OverChat, HudOrder.Siege)] static UICastleSiege Part() => new() { Visible = false };
+    [InGameplayScene(Dock.OverChat, HudOrder.Siege)] static UICastleSiege Part() => new() { Visible = false };
 
-    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.AtTheCrown(visitor).Look<UICastleSiege>();
+    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.AtTheCrown(visitor).Locate<UICastleSiege>();
 
     readonly Remark[] _switchText = [Line(Icon.Wheel), Line(Icon.Wheel)];
     readonly Remark _progress = Line(Icon.Crown), _crown = Line(Icon.Shield);
@@ -40,7 +40,7 @@ public sealed class UICastleSiege : Panel
 
     static Remark Line(Icon icon) => new(icon) { Visible = false, Text = { Look = Look.Text }, Sign = { Color = Theme.Amber } };
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         TakesPointer = false,
         Children =
@@ -91,7 +91,7 @@ public sealed class UICastleSiege : Panel
     void HandleProgress(InPacket packet)
     {
         var kind = packet.GetUInt8();
-        var name = packet.GetString().AsName();
+        var name = packet.GetString().ToSafeName();
         if (kind > LET_GO) return;
         _progressEnd?.Stop();
         _progress.Text.Caption = kind == TAKEN ? T(1032, "{0} has taken the crown!", name) : T(1031, "{0} is taking the crown", name);
@@ -107,7 +107,7 @@ public sealed class UICastleSiege : Panel
         var holder = packet.GetString();
         var guild = packet.GetString();
         if (index >= _switchText.Length) return;
-        _switchText[index].Text.Caption = T(1046, "Switch {0}: <b>{1}</b>, {2}", index + 1, holder.AsName(), guild.AsName());
+        _switchText[index].Text.Caption = T(1046, "Switch {0}: <b>{1}</b>, {2}", index + 1, holder.ToSafeName(), guild.ToSafeName());
         Show(_switchText[index], isHeld);
     }
 

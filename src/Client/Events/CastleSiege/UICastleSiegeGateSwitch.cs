@@ -5,14 +5,14 @@ namespace Talveria.Client.Events;
 /// <summary>The window of the lever that opens and shuts a castle gate.</summary>
 public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Gate"), static window => new UICastleSiegeGateSwitch(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
+    static Locator Sample(GameDriver visitor) =>
         SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
 
     Glyph _icon = null!;
@@ -21,16 +21,16 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(_icon = new Glyph(Icon.Gate, 72) { Align = Align.Centre }, _stateText = new Label { Look = Look.Name, TextAlign = Align.Centre })
             {
                 Height = 162,
             },
-            new Foot(_button = new Button("") { Kind = ButtonKind.Primary, Clicked = () => Ask(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE) })
+            new Footer(_button = new Button("") { Kind = ButtonKind.Primary, Clicked = () => SendRequest(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE) })
             {
-                IsEven = true,
+                HasEqualWidths = true,
             },
         ],
     };

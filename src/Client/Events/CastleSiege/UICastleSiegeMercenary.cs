@@ -8,13 +8,13 @@ public sealed class UICastleSiegeMercenary : Panel
 {
     sealed record MercenaryData(uint Id, ushort MonsterId, string Name, int Amount);
 
-    [Stands(Dock.Map, HudOrder.Mercenaries)] static UICastleSiegeMercenary Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Map, HudOrder.Mercenaries)] static UICastleSiegeMercenary Part() => new() { Visible = false };
 
-    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Begin(visitor.Command("atoll")).Look<UICastleSiegeMercenary>();
+    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.Begin(visitor.Command("atoll")).Locate<UICastleSiegeMercenary>();
 
     List<MercenaryData> _mercenaries = [];
     int _selectedIndex;
-    GlassHead _head = null!;
+    HudPanelHeader _head = null!;
     Slot _icon = null!;
     Label _nameText = null!, _amountText = null!;
     Button _previousButton = null!, _nextButton = null!, _useButton = null!;
@@ -33,26 +33,26 @@ public sealed class UICastleSiegeMercenary : Panel
                     Gap = Theme.Gap,
                     Children =
                     [
-                        _previousButton = new Button(Icon.Left) { Size = (24, 42), IconSize = 15, CountsEach = true, Clicked = () => Page(-1) },
+                        _previousButton = new Button(Icon.Left) { Size = (24, 42), IconSize = 15, AllowsRapidClicks = true, Clicked = () => Page(-1) },
                         _icon = new Slot(42) { BlocksPointer = false },
                         new Column
                         {
                             Grow = 1,
                             Children = [_nameText = new Label { Look = Look.Value, Lines = 1 }, _amountText = new Label { Look = Look.Quiet }],
                         },
-                        _nextButton = new Button(Icon.Right) { Size = (24, 42), IconSize = 15, CountsEach = true, Clicked = () => Page(1) },
+                        _nextButton = new Button(Icon.Right) { Size = (24, 42), IconSize = 15, AllowsRapidClicks = true, Clicked = () => Page(1) },
                     ],
                 },
                 _useButton = new Button(T("Call")) { Height = 30, Clicked = HandleClickUse },
             ],
         };
-        return new Glass { Children = [_head = new GlassHead(T("Mercenaries"), content), content] };
+        return new HudPanel { Children = [_head = new HudPanelHeader(T("Mercenaries"), content), content] };
     }
 
     protected override void OnCreate()
     {
         On(PacketCode.CASTLE_SIEGE_MERCENARY_LIST, HandleList);
-        On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => { if (packet.Succeeded()) HandleUpdate(packet); });
+        On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => { if (packet.GetSuccess()) HandleUpdate(packet); });
         On(PacketCode.CASTLE_SIEGE_MERCENARY_UPDATE, HandleUpdate);
         // Captions update themselves when the language changes, but the name is a plain string.
         Listen(LanguageManager.OnChangeLanguage, UpdateMercenaryData);
@@ -102,6 +102,6 @@ public sealed class UICastleSiegeMercenary : Panel
 
     void HandleClickUse()
     {
-        if (Selected is { Amount: > 0 } mercenary) Ask(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => packet.AddUInt32(mercenary.Id));
+        if (Selected is { Amount: > 0 } mercenary) SendRequest(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => packet.AddUInt32(mercenary.Id));
     }
 }

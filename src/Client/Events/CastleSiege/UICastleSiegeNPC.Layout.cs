@@ -4,15 +4,15 @@ namespace Talveria.Client.Events;
 
 partial class UICastleSiegeNPC
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UICastleSiegeNPC(window))
     {
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UICastleSiegeNPC>(visitor.Command("found"), SiegeSamples.CLERK);
-    [Gallery] static Sight Registration(Visitor visitor) => Sample(visitor).Tab(REGISTRATION);
-    [Gallery] static Sight Guilds(Visitor visitor) => Sample(visitor).Tab(GUILD_LIST);
+    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.Talk<UICastleSiegeNPC>(visitor.Command("found"), SiegeSamples.CLERK);
+    [Gallery] static Locator Registration(GameDriver visitor) => Sample(visitor).Tab(REGISTRATION);
+    [Gallery] static Locator Guilds(GameDriver visitor) => Sample(visitor).Tab(GUILD_LIST);
 
     TabPages _sections = null!;
     Poster _holder = null!;
@@ -28,16 +28,16 @@ partial class UICastleSiegeNPC
 
     protected override Element Layout() => _sections = new TabPages((T("Overview"), Overview()), (T("Register"), Register()), (T("Guilds"), List()))
     {
-        IsEven = true, Changed = HandleValueChanged,
+        HasEqualWidths = true, Changed = HandleValueChanged,
     };
 
     Column Overview()
     {
-        _holder = new Poster(new("Siege", Mood.Dusk, Skyline.Hull)) { Height = 198, TitleText = { Plain = false } };
-        _holder.Arts[0].Sprite = ItemArt.Crown.Sprite;
+        _holder = new Poster(new("Siege", Mood.Dusk, Skyline.Hull)) { Height = 198, TitleText = { IsPlainText = false } };
+        _holder.Icons[0].Sprite = ItemArt.Crown.Sprite;
         return new()
         {
-            Gap = Theme.Wide, Grow = 1,
+            Gap = Theme.WideGap, Grow = 1,
             Children =
             [
                 _holder,
@@ -46,37 +46,37 @@ partial class UICastleSiegeNPC
                 Date(Icon.Hourglass, Theme.LineHigh, _endDateText = new()),
                 Date(Icon.Daggers, Theme.Amber, _siegeDateText = new()),
                 new Spacer(),
-                new Foot(new Spacer(), _enterButton = new Button(Icon.Enter, T("Go to the siege"))
+                new Footer(new Spacer(), _enterButton = new Button(Icon.Enter, T("Go to the siege"))
                 {
                     Kind = ButtonKind.Primary, Clicked = HandleClickMoveToEvent,
                 }),
             ],
         };
 
-        static Row Date(Icon icon, Color edge, Label text) => new() { Gap = Theme.Wide, Children = [new Badge(42) { Icon = icon, Edge = edge }, text] };
+        static Row Date(Icon icon, Color edge, Label text) => new() { Gap = Theme.WideGap, Children = [new Badge(42) { Icon = icon, Edge = edge }, text] };
     }
 
     Column Register()
     {
         var banner = new Showpiece(132) { Color = Theme.Amber };
-        banner.Arts[0].Sprite = ItemArt.Banner.Sprite;
+        banner.Icons[0].Sprite = ItemArt.Banner.Sprite;
         return new()
         {
-            Gap = Theme.Wide, Grow = 1,
+            Gap = Theme.WideGap, Grow = 1,
             Children =
             [
                 new Stage(banner) { Height = 270 },
                 _registerNoneText = new Label(T("Only the master of a guild can register it for the siege.")) { TextAlign = Align.Centre },
                 _registerGuildWindow = new Column
                 {
-                    Gap = Theme.Wide, Grow = 1,
+                    Gap = Theme.WideGap, Grow = 1,
                     Children =
                     [
                         new Remark(Icon.Flag, T("A guild that registers may fight for the castle in the next siege.")),
                         new Remark(Icon.Pennant, T("Its members then hand in pennants, to show how strong it comes.")),
                         new Remark(Icon.Crown, T("With the crown come the castle, its ark and the land of trials.")),
                         new Spacer(),
-                        new Foot(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild"))
+                        new Footer(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild"))
                         {
                             Kind = ButtonKind.Primary, Clicked = HandleClickRegisterGuild,
                         }),
@@ -84,13 +84,13 @@ partial class UICastleSiegeNPC
                 },
                 _registerSignWindow = new Column
                 {
-                    Gap = Theme.Wide, Grow = 1,
+                    Gap = Theme.WideGap, Grow = 1,
                     Children =
                     [
                         new SectionHead(T("Pennants")),
                         new Row
                         {
-                            Gap = Theme.Wide,
+                            Gap = Theme.WideGap,
                             Children =
                             [
                                 _signSlot = new UIItemSlot(60),
@@ -98,10 +98,10 @@ partial class UICastleSiegeNPC
                             ],
                         },
                         new Spacer(),
-                        new Foot(
+                        new Footer(
                             _registerSignInput = new NumberInput
                             {
-                                Changed = _ => UpdateSignButton(), Validated = _ => UpdateSignButton(),
+                                Changed = _ => UpdateSignButton(), ValidityChanged = _ => UpdateSignButton(),
                             },
                             new Spacer(),
                             _registerSignButton = new Button(Icon.Pennant, T("Hand in")) { Kind = ButtonKind.Primary, Clicked = HandleClickRegisterSign }),
@@ -116,12 +116,12 @@ partial class UICastleSiegeNPC
         var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
         _guilds = new(row => RowOf(row.Index + 1, row.Guild))
         {
-            IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),
+            IsStriped = true, Padding = (0, 0, Theme.WideGap, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),
         };
         return new() { Grow = 1, Children = [head, new ScrollView { Grow = 1, Children = [_guilds] }] };
 
         Pickable RowOf(int place, CastleSiegeGuildData guild) =>
-            head.NamedRow(new Badge(30) { Rank = place }, guild.Name, CurrencyConverter.ConvertToString(guild.Sign), SideOf(guild.Side));
+            head.RankingRow(new Badge(30) { Rank = place }, guild.Name, CurrencyConverter.ConvertToString(guild.Sign), SideOf(guild.Side));
 
         static Caption SideOf(byte side) => side switch
         {

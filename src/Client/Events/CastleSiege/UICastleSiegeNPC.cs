@@ -59,14 +59,14 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => SetSignAmount(packet.GetInt32()));
         On(PacketCode.CASTLE_SIEGE_REGISTER, HandleRegister);
         On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, HandleRegisterSign);
-        WhenMeansChange(window, CountSigns);
+        WhenFundsChange(window, CountSigns);
         WhenOpened(window, () => _sections.Selected = INFORMATION);
     }
 
     void HandleInformation(InPacket packet)
     {
-        _holder.Title = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
-        _holder.Line = T(1069, "Master: {0}", packet.GetString().AsName());
+        _holder.Title = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().ToSafeName());
+        _holder.Line = T(1069, "Master: {0}", packet.GetString().ToSafeName());
         _state = packet.GetUInt8();
         _type = packet.GetUInt8();
         _startDateText.Caption = ReadDate(packet, T(1073, "This stage began: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
@@ -124,7 +124,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         }
         if (section != GUILD_LIST) return;
         _guilds.Clear();
-        Ask(PacketCode.CASTLE_SIEGE_GUILD_LIST);
+        SendRequest(PacketCode.CASTLE_SIEGE_GUILD_LIST);
     }
 
     void ShowRegistration()
@@ -152,7 +152,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         var held = InventoryManager.Instance.GetItemAmount(Item.Pennant);
         _registerSignCurrentText.Caption = T(1094, "In your bag: <b>{0}</b>", held);
-        _registerSignInput.Bound(held);
+        _registerSignInput.SetMaximum(held);
         UpdateSignButton();
     }
 
@@ -166,11 +166,11 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     void HandleClickRegisterGuild() =>
         Confirm(s_title, T(1039, "Do you want to register your guild for the siege?"), T(1040, "Register"), T(1041, "Not now"),
-            () => Ask(PacketCode.CASTLE_SIEGE_REGISTER));
+            () => SendRequest(PacketCode.CASTLE_SIEGE_REGISTER));
 
     void HandleRegister(InPacket packet)
     {
-        var isRegistered = s_registerTexts.Succeeded(packet);
+        var isRegistered = s_registerTexts.CheckResult(packet);
         _registerGuildButton.Interactable = !isRegistered;
         if (!isRegistered) return;
         _type = REGISTERED;
@@ -181,13 +181,13 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         var amount = (int)_registerSignInput.Value;
         Confirm(s_title, T(1042, "Do you want to hand in {0} of your pennants? They are not given back.", amount),
-            T(1043, "Hand in"), T(1044, "Keep them"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)),
-            hindrance: () => WhyNotPaid((Item.Pennant, amount)));
+            T(1043, "Hand in"), T(1044, "Keep them"), () => SendRequest(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)),
+            findIssue: () => CheckFunds((Item.Pennant, amount)));
     }
 
     void HandleRegisterSign(InPacket packet)
     {
-        if (s_signTexts.Succeeded(packet)) SetSignAmount(packet.GetInt32());
+        if (s_signTexts.CheckResult(packet)) SetSignAmount(packet.GetInt32());
         ResetSignInput();
     }
 
@@ -195,5 +195,5 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT);
         window.Hide();
-    }, deed: T("Travel"));
+    }, acceptText: T("Travel"));
 }

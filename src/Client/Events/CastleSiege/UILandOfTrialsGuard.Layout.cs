@@ -4,14 +4,14 @@ namespace Talveria.Client.Events;
 
 partial class UILandOfTrialsGuard
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UILandOfTrialsGuard(window))
     {
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor.Command("level 95"), SiegeSamples.GUARD);
-    [Gallery] static Sight Master(Visitor visitor) => Sample(visitor.Command("atoll"));
+    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor.Command("level 95"), SiegeSamples.GUARD);
+    [Gallery] static Locator Master(GameDriver visitor) => Sample(visitor.Command("atoll"));
 
     Element _masterWindow = null!, _commonWindow = null!;
     Toggle _entranceToggle = null!;
@@ -27,10 +27,10 @@ partial class UILandOfTrialsGuard
         {
             Height = 216, Title = s_title, Line = T("The hunting ground of those who hold the castle, and of their guests."),
         };
-        poster.Arts[0].Sprite = ItemArt.Lantern.Sprite;
+        poster.Icons[0].Sprite = ItemArt.Lantern.Sprite;
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 poster,
@@ -54,18 +54,18 @@ partial class UILandOfTrialsGuard
                 },
                 _commonWindow = new Column
                 {
-                    Gap = Theme.Wide,
+                    Gap = Theme.WideGap,
                     Children = [Rule(Icon.Hourglass, _timeText = new())],
                 },
                 new Spacer(),
                 _price = new PriceTag(),
-                new Foot(
+                new Footer(
                     new Spacer(),
                     _saveButton = new Button(Icon.Check, T("Save")) { Clicked = HandleClickSave },
                     _enterButton = new Button(Icon.Enter, T("Enter")) { Kind = ButtonKind.Primary, Clicked = HandleClickEnter }),
             ],
         };
 
-        static Row Rule(Icon icon, Label text) => new() { Gap = Theme.Wide, Children = [new Badge(42) { Icon = icon, Edge = Theme.LineHigh }, text] };
+        static Row Rule(Icon icon, Label text) => new() { Gap = Theme.WideGap, Children = [new Badge(42) { Icon = icon, Edge = Theme.LineHigh }, text] };
     }
 }

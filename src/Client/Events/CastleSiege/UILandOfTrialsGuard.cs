@@ -29,7 +29,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_LOT_STATE, HandleData);
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, static packet => s_enterTexts.Show(packet));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, HandleSave);
-        WhenMeansChange(window, () => ShowPrice(_priceInput.Value, isMaster: _masterWindow.Visible));
+        WhenFundsChange(window, () => ShowPrice(_priceInput.Value, isMaster: _masterWindow.Visible));
     }
 
     void HandleData(InPacket packet)
@@ -58,7 +58,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         if (type == SET_UP) ReadChoices(packet);
         _entranceToggle.SetSilently(isEnabled);
         _priceInput.SetSilently(price);
-        _price.Word = T(1187, "Price: <b>{0}</b>", price);
+        _price.Title = T(1187, "Price: <b>{0}</b>", price);
         ShowPrice(price, isMaster: type == SET_UP);
         _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, seconds: false));
         _masterWindow.Visible = _saveButton.Visible = type == SET_UP;
@@ -90,7 +90,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         window.Hide();
     }
 
-    void HandleClickSave() => Ask(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
+    void HandleClickSave() => SendRequest(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
         packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
 
     /// <summary>Adopts the saved currency if the server offers no choice. The controls keep the player's input, even if it was refused.</summary>

@@ -39,7 +39,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     public static Signal OnResetZones { get; } = new();
 
     readonly ZoneState[] _zoneState = new ZoneState[ObjectZones];
-    readonly List<Spawned>[] _smoke = [[], [], []];
+    readonly List<SpawnedObject>[] _smoke = [[], [], []];
 
     public byte State { get; private set; }
     public bool IsLightning { get; private set; }
@@ -50,13 +50,13 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     /// <summary>Whether the map of the event is loaded.</summary>
     public bool IsOnMap { get; private set; }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<ChaosCastleProp>();
-        PacketReceiver.Claim(PacketCode.EVENT_CHAOS_CASTLE_KILLS, HandleKills);
-        PacketReceiver.Claim(PacketCode.EVENT_CHAOS_CASTLE_ZONE, static packet => Instance.HandleZone(packet));
-        WorldQuestions.IsChaosCastleRunning = static () => Instance.State == EventState.PLAYING;
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_CHAOS_CASTLE_KILLS, HandleKills);
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_CHAOS_CASTLE_ZONE, static packet => Instance.HandleZone(packet));
+        WorldCallbacks.IsChaosCastleRunning = static () => Instance.State == EventState.PLAYING;
         // Loading the map restores the collapsed rings. A teleport within the map does not.
         WorldManager.OnLoadNewMapFinished.Listen(static map => { if (map == WorldLocation.ChaosCastle) Instance.InitObjects(); });
         WorldManager.OnLoadMapFinished.Listen(static map => { if (map == WorldLocation.ChaosCastle) Instance.Load(); });
@@ -160,10 +160,10 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         OnDestroyZone.Invoke(step);
     }
 
-    static Spawned SmokeAt(int x, int y)
+    static SpawnedObject SmokeAt(int x, int y)
     {
-        var smoke = new Spawned();
-        smoke.Want(AssetBundleID.EFFECT, "ChaosCastleSmoke", new() { Position = WorldManager.GetHeight(x, y) });
+        var smoke = new SpawnedObject();
+        smoke.Load(AssetBundleID.EFFECT, "ChaosCastleSmoke", new() { Position = WorldManager.GetHeight(x, y) });
         return smoke;
     }
 

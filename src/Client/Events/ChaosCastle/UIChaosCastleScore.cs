@@ -5,9 +5,9 @@ namespace Talveria.Client.Events;
 /// <summary>The result window of the Chaos Hold.</summary>
 public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, PacketCode.EVENT_CHAOS_CASTLE_SCORE, ItemArt.Bomb)
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => Window(T(1289, "Chaos Hold"), static window => new UIChaosCastleScore(window));
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => Window(T(1289, "Chaos Hold"), static window => new UIChaosCastleScore(window));
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event hold").Step(2).Command("verdict lost").Step(1).Look<UIChaosCastleScore>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event hold").Step(2).Command("verdict lost").Step(1).Locate<UIChaosCastleScore>();
 
     protected override void HandleScore(InPacket packet)
     {

@@ -45,13 +45,13 @@ public static class EventManager
     /// <summary>One of <see cref="EventID"/>, as last sent by the server.</summary>
     public static byte ID { get; private set; } = EventID.NONE;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(static () => ID = EventID.NONE);
-        PacketReceiver.Claim(PacketCode.EVENT_STATE, HandleState);
-        PacketReceiver.Claim(PacketCode.EVENT_TIME_MESSAGE, HandleTimeMessage);
-        PacketReceiver.Claim(PacketCode.EVENT_NOTIFICATION, EventNotification);
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_STATE, HandleState);
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_TIME_MESSAGE, HandleTimeMessage);
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_NOTIFICATION, EventNotification);
     }
 
     /// <summary>Whether the player is in this event. Otherwise its packets are ignored.</summary>
@@ -94,11 +94,11 @@ public static class EventManager
         var display = (Display)packet.GetUInt8();
         var text = argument switch
         {
-            Argument.Number => ServedText(id, packet.GetInt32()),
-            Argument.Duration => ServedText(id, MyUtil.SecToString(packet.GetInt32(), seconds: false)),
-            Argument.DurationWithSeconds => ServedText(id, MyUtil.SecToString(packet.GetInt32(), seconds: true)),
-            Argument.Text => ServedText(id, packet.GetString()),
-            _ => ServedText(id),
+            Argument.Number => TextById(id, packet.GetInt32()),
+            Argument.Duration => TextById(id, MyUtil.SecToString(packet.GetInt32(), seconds: false)),
+            Argument.DurationWithSeconds => TextById(id, MyUtil.SecToString(packet.GetInt32(), seconds: true)),
+            Argument.Text => TextById(id, packet.GetString()),
+            _ => TextById(id),
         };
         switch (display)
         {

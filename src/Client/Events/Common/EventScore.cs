@@ -20,9 +20,9 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
     protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption coins, Caption points)
     {
         // Sprites 1 and 2 are drawn behind sprite 0.
-        _showpiece.Arts[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
-        _showpiece.Arts[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
-        _showpiece.Arts[2].Sprite = isSuccess ? prize.Sprite : null;
+        _showpiece.Icons[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
+        _showpiece.Icons[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
+        _showpiece.Icons[2].Sprite = isSuccess ? prize.Sprite : null;
         _showpiece.Color = isSuccess ? Theme.Amber : default;
         _titleText.Caption = verdict;
         _titleText.Color = ItemColorType.GetColor(isSuccess ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
@@ -36,12 +36,12 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(_showpiece = new Showpiece(), _titleText = new Label { Look = Look.BossName }) { Height = 162 },
             _gains = new(static gain => RowOf(gain.Icon, gain.Text)) { IsStriped = true },
-            Foot.ToClose(window),
+            Footer.WithCloseButton(window),
         ],
     };
 }

@@ -5,7 +5,7 @@ namespace Talveria.Client.Events;
 /// <summary>The events button beside the map. It is visible while an event is open to the player.</summary>
 public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
 {
-    [Stands(Dock.UpperButtons, HudOrder.Events)] static EventsToggleIcon Button() => new() { Visible = false };
+    [InGameplayScene(Dock.UpperButtons, HudOrder.Events)] static EventsToggleIcon Button() => new() { Visible = false };
 
     public static Signal<bool> OnChange { get; } = new();
 
@@ -26,8 +26,8 @@ public sealed class EventsToggleIcon() : HudButton(MenuEntry.Events)
 /// <summary>A second button for an open event, because the buttons beside the map fold away outside safe zones.</summary>
 public sealed class EventsToggleIconReflect() : HudButton(Icon.Gate, T("An event is open"))
 {
-    [Stands(Dock.Signs, HudOrder.OpenEvent)]
-    static EventsToggleIconReflect Button() => new() { IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Events)?.Toggle() };
+    [InGameplayScene(Dock.Signs, HudOrder.OpenEvent)]
+    static EventsToggleIconReflect Button() => new() { ShowsOnlyWithNews = true, Clicked = static () => MenuTile.Of(MenuEntry.Events)?.Toggle() };
 
     protected override void OnCreate()
     {

@@ -6,13 +6,13 @@ namespace Talveria.Client.Events;
 /// <summary>A countdown above the player's bars, with a text that the server chooses.</summary>
 public sealed class UIBottomTimer : Panel
 {
-    [Stands(Dock.BottomLane, HudOrder.BottomTimer)] static UIBottomTimer Part() => new() { Visible = false };
+    [InGameplayScene(Dock.BottomLane, HudOrder.BottomTimer)] static UIBottomTimer Part() => new() { Visible = false };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(4).Look<UIBottomTimer>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event deck").Step(4).Locate<UIBottomTimer>();
 
     Label _timeText = null!;
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         TakesPointer = false,
         Children = [new Row { Gap = 9, Children = [new Glyph(Icon.Hourglass, 18) { Color = Theme.Amber }, _timeText = new Label { Look = Look.Strong }] }],
@@ -35,6 +35,6 @@ public sealed class UIBottomTimer : Panel
     public void StartTimer(uint time, int textId)
     {
         Visible = time > 0;
-        if (time > 0) _timeText.CountDown(new(time), left => ServedText(textId, MyUtil.SecToString(left, seconds: true)), () => Visible = false);
+        if (time > 0) _timeText.CountDown(new(time), left => TextById(textId, MyUtil.SecToString(left, seconds: true)), () => Visible = false);
     }
 }

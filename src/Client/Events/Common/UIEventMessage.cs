@@ -15,13 +15,13 @@ public sealed class UIEventMessage : Panel
 
     const int MAX_QUEUED = 4, LETTERS_PER_SECOND = 30;
 
-    [Stands(Dock.TopLane, HudOrder.EventMessages)] static UIEventMessage Part() => new() { BlocksPointer = false };
+    [InGameplayScene(Dock.TopLane, HudOrder.EventMessages)] static UIEventMessage Part() => new() { BlocksPointer = false };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         ChatManager.AddEventMessage(T(929, "The gates of the event are open."));
-        return visitor.Look<UIEventMessage>();
+        return visitor.Locate<UIEventMessage>();
     }
 
     readonly record struct Message(string Text, Color Color)
@@ -32,8 +32,8 @@ public sealed class UIEventMessage : Panel
 
     readonly UIFixedContent<Message> _fixedContent = new(static message => new Plate
     {
-        Fill = Theme.Glass, Corner = Theme.Corner, Padding = (Theme.Wide, 3), Align = Align.Centre, MaxWidth = 720,
-        Children = [new Label(message.Text) { Look = Look.Strong.OnScene, Color = Theme.Near(message.Color), TextAlign = Align.Centre, Lines = 2 }],
+        Fill = Theme.Glass, Corner = Theme.Corner, Padding = (Theme.WideGap, 3), Align = Align.Centre, MaxWidth = 720,
+        Children = [new Label(message.Text) { Look = Look.Strong.OnScene, Color = Theme.NearestColor(message.Color), TextAlign = Align.Centre, Lines = 2 }],
     })
     {
         Count = 1, Duration = MAX_TIME,
@@ -68,7 +68,7 @@ public sealed class UIEventMessage : Panel
     }
 
     /// <summary>Hides the message while a window covers part of it.</summary>
-    protected override void OnLateUpdate() => Alpha = Parent is { Order: Layers.Hud } && UIWindow.IsOver(ScreenBox) ? 0 : 1;
+    protected override void OnLateUpdate() => Alpha = Parent is { Order: Layers.Hud } && UIWindow.IsAreaCovered(ScreenBox) ? 0 : 1;
 
     void Show(string text, Color color)
     {

@@ -8,11 +8,11 @@ public static class DevilSquare
 {
     static byte s_state;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(static () => s_state = EventState.NONE);
-        PacketReceiver.Claim(PacketCode.EVENT_DEVIL_SQUARE_FAIL, HandleFail);
+        PacketReceiver.RegisterHandler(PacketCode.EVENT_DEVIL_SQUARE_FAIL, HandleFail);
     }
 
     public static void StateChange(byte state)

@@ -16,19 +16,19 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
             new(index + 1, packet.GetString(), Score: packet.GetInt32(), Experience: packet.GetInt64(), Zen: packet.GetInt64());
     }
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T(1288, "Devil's Deck"), static window => new UIDevilSquare(window))
     {
         Kind = WindowKind.Dialog, IsResult = true, Width = WindowSize.Wide.Width, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Look<UIDevilSquare>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Locate<UIDevilSquare>();
 
     readonly TableHead _head = new(
         new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, IsNumber: true), new(T("Experience"), 144, IsNumber: true),
         new(T("Coins"), 144, IsNumber: true))
     {
-        Padding = (Theme.Wide, 0),
+        Padding = (Theme.WideGap, 0),
     };
     Rows<Ranking> _content = null!, _myRanking = null!;
     Element _ownPlace = null!;
@@ -56,7 +56,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
 
     Pickable Row(Ranking ranking)
     {
-        var name = new Label(ranking.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
+        var name = new Label(ranking.Name) { Look = Look.Strong, IsPlainText = true, Lines = 1 };
         var row = _head.Row(new Badge { Rank = ranking.Place }, name, $"{ranking.Score}", $"{ranking.Experience}", $"{ranking.Zen}");
         row.Height = ROW_HEIGHT;
         row.Value = ranking.IsOwn;
@@ -76,7 +76,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
                 Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored")) }],
             },
             _ownPlace = new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
-            Foot.ToClose(window),
+            Footer.WithCloseButton(window),
         ],
     };
 }

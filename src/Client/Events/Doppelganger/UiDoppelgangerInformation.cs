@@ -28,9 +28,9 @@ public sealed class UiDoppelgangerInformation : Panel
         T(2245, "Too many ghosts have reached the tower. The lamp is theirs now."),
     ];
 
-    [Stands(Dock.Map, HudOrder.GhostTide)] static UiDoppelgangerInformation Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Map, HudOrder.GhostTide)] static UiDoppelgangerInformation Part() => new() { Visible = false };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event tide").Step(58).Look<UiDoppelgangerInformation>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event tide").Step(58).Locate<UiDoppelgangerInformation>();
 
     readonly Glyph[] _playerMarkers = [.. Enumerable.Range(0, MARKERS).Select(static _ => Marker(Icon.Person, Theme.Bone))];
     readonly Glyph _bossMarker = Marker(Icon.HornedSkull, Theme.Bad), _ghostMarker = Marker(Icon.Skull, Theme.Bone);
@@ -39,7 +39,7 @@ public sealed class UiDoppelgangerInformation : Panel
 
     static Glyph Marker(Icon icon, Color color) => new(icon, MARKER) { Color = color, Visible = false, Place = Place.At(-MARKER / 2, 0) };
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         TakesPointer = false,
         Children =
@@ -49,7 +49,7 @@ public sealed class UiDoppelgangerInformation : Panel
                 Gap = Theme.Gap,
                 Children =
                 [
-                    new Label(T(2235, "Ghost Tide")) { Look = Look.Name, Lines = 1, Squeezes = true, Grow = 1 },
+                    new Label(T(2235, "Ghost Tide")) { Look = Look.Name, Lines = 1, ShrinksToFit = true, Grow = 1 },
                     _timeText = new Label { Look = Look.Value.In(Theme.Amber) },
                 ],
             },

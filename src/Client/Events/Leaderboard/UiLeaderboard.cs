@@ -7,14 +7,14 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
 {
     sealed record LeaderboardData(uint Id, string Name);
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Leaderboards"), static window => new UiLeaderboard(window))
     {
         Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Leaderboards), new FeatureElement(FeatureId.Leaderboard)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UiLeaderboard>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("found").Open<UiLeaderboard>();
 
     SideList<LeaderboardData> _leaderboards = null!;
     UiLeaderboardTable _table = null!;
@@ -31,12 +31,12 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
     void HandleOpened()
     {
         _leaderboardNoData.Visible = false;
-        Ask(PacketCode.LEADERBOARD_OPEN);
+        SendRequest(PacketCode.LEADERBOARD_OPEN);
     }
 
     void HandleLeaderboardOpen(InPacket packet)
     {
-        var boards = packet.Rest(static board => new LeaderboardData(board.GetUInt32(), board.GetString()));
+        var boards = packet.ReadToEnd(static board => new LeaderboardData(board.GetUInt32(), board.GetString()));
         _leaderboards.Fill(boards.DistinctBy(static board => board.Id));
         _content.Visible = boards.Count > 0;
         _leaderboardNoData.Visible = boards.Count == 0;
@@ -46,7 +46,7 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
     void HandleSelectLeaderboard(LeaderboardData board)
     {
         _lastSelectedLeaderboardId = board.Id;
-        Ask(PacketCode.LEADERBOARD_SELECT, packet => packet.AddUInt32(board.Id));
+        SendRequest(PacketCode.LEADERBOARD_SELECT, packet => packet.AddUInt32(board.Id));
     }
 
     protected override Element Layout()
@@ -61,7 +61,7 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
             [
                 _content = new Row
                 {
-                    Gap = Theme.Wide, AlignChildren = Align.Stretch,
+                    Gap = Theme.WideGap, AlignChildren = Align.Stretch,
                     Children = [new ScrollView { Children = [_leaderboards] }, _table = new UiLeaderboardTable { Grow = 1, Visible = false }],
                 },
                 _leaderboardNoData = new EmptyState(Icon.Podium, T("No leaderboards right now")) { Visible = false },

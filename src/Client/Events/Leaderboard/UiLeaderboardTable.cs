@@ -72,7 +72,7 @@ public sealed class UiLeaderboardTable : Panel
     }
 
     void SendSearchListPage(int page) =>
-        Ask(PacketCode.LEADERBOARD_TABLE_DATA, packet => packet.AddUInt32(_id).AddUInt32(_filterAValue).AddUInt32(_filterBValue).AddInt32(page));
+        SendRequest(PacketCode.LEADERBOARD_TABLE_DATA, packet => packet.AddUInt32(_id).AddUInt32(_filterAValue).AddUInt32(_filterBValue).AddInt32(page));
 
     void SetTableData(InPacket packet)
     {
@@ -83,7 +83,7 @@ public sealed class UiLeaderboardTable : Panel
         // If an unfiltered page has the player's row, it is newer than the one below the table.
         var isUnfiltered = _filterAValue == 0 && _filterBValue == 0;
         if (isUnfiltered && _rows.Models.FirstOrDefault(static row => row.IsPlayer) is { } own) _playerExtraRow.Fill([own]);
-        _view.ToTop();
+        _view.ScrollToTop();
     }
 
     UiLeaderboardTableRow RowOf(LeaderboardTableRowData data) => new(_headers.Models[0], TableHeadersCount, data);
@@ -110,7 +110,7 @@ public sealed class UiLeaderboardTable : Panel
                 Grow = 1,
                 Children =
                 [
-                    _view = new ScrollView { BarRoom = 0, Children = [_rows = new(RowOf) { IsStriped = true }] },
+                    _view = new ScrollView { ScrollBarSpace = 0, Children = [_rows = new(RowOf) { IsStriped = true }] },
                     _leaderboardNoData = new EmptyState(Icon.Podium, T("Nobody has a place here yet")),
                 ],
             },
@@ -118,8 +118,8 @@ public sealed class UiLeaderboardTable : Panel
             _ownPlace = new Tile(_playerExtraRow = new(data => RowOf(data with { IsPlayer = false }))) { Value = true, Padding = 0 },
             new Row
             {
-                Gap = Theme.Wide,
-                Children = [_disclaimerText = new Label { Look = Look.Hint, Grow = 1, Lines = 2 }, _page = new Pager { Wanted = SendSearchListPage }],
+                Gap = Theme.WideGap,
+                Children = [_disclaimerText = new Label { Look = Look.Hint, Grow = 1, Lines = 2 }, _page = new Pager { PageRequested = SendSearchListPage }],
             },
         ],
     };
@@ -133,11 +133,11 @@ public sealed class UiLeaderboardTableRow : Stack
 
     public UiLeaderboardTableRow(TableHead head, int columns, LeaderboardTableRowData data)
     {
-        _metal = Badge.MetalOf(data.PositionInTable);
+        _metal = Badge.MedalColorOf(data.PositionInTable);
         var hasMedal = _metal.A > 0;
         _isMarked = data.IsPlayer && !hasMedal;
         Height = hasMedal ? 51 : 39;
-        Padding = (0, 0, Theme.Wide, 0);
+        Padding = (0, 0, Theme.WideGap, 0);
         Element position = hasMedal
             ? new Badge { Rank = data.PositionInTable }
             : new Label($"{data.PositionInTable}") { Look = Look.Value.In(Theme.Ash), Lines = 1, MinWidth = 36, TextAlign = Align.Centre };
@@ -145,7 +145,7 @@ public sealed class UiLeaderboardTableRow : Stack
 
         Label Cell(int index) => new(data.ValuesData.ElementAtOrDefault(index) ?? "")
         {
-            Lines = 1, Squeezes = true, Plain = true, Look = LookOf(index),
+            Lines = 1, ShrinksToFit = true, IsPlainText = true, Look = LookOf(index),
         };
 
         Look LookOf(int index)

@@ -21,10 +21,10 @@ public static class PandoraManager
         public byte Stage { get; internal set; }
 
         /// <summary>True while the outcome of an attempt is pending, until a timeout.</summary>
-        public bool IsBusy => Outcomes.Count > 0;
-        internal AwaitedAnswers Outcomes { get; } = new(Request.TIMEOUT);
-        public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
-        internal Spawned Model { get; } = new();
+        public bool IsBusy => PendingOutcomes.Count > 0;
+        internal AwaitedAnswers PendingOutcomes { get; } = new(Request.TIMEOUT);
+        public PandoraMiningArea? MiningArea => Model.Node.NullIfDestroyed()?.Get<PandoraMiningArea>();
+        internal SpawnedObject Model { get; } = new();
     }
 
     static readonly Color s_successColor = new(255, 255, 133);
@@ -38,17 +38,17 @@ public static class PandoraManager
 
     public static ushort CurrentMiningArea { get; private set; } = NONE;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<PandoraMiningArea>();
-        PacketReceiver.Claim(PacketCode.MINING_ZONE, HandleZone);
-        PacketReceiver.Claim(PacketCode.MINING_STATUS, HandleStatus);
-        WardrobeManager.OnItemChangeEvent.Bind(UpdateVisible);
-        UserManager.OnChangeCoordinateEvent.Bind(EndMining);
-        ViewportManager.OnUnitDeath.Bind(static unit => { if (unit.IsMe) EndMining(); });
-        SceneLoader.OnLoadScene.Bind(static _ => InitList());
-        NetworkManager.OnDisconnect.Bind(InitList);
+        PacketReceiver.RegisterHandler(PacketCode.MINING_ZONE, HandleZone);
+        PacketReceiver.RegisterHandler(PacketCode.MINING_STATUS, HandleStatus);
+        WardrobeManager.OnItemChangeEvent.AddPermanentListener(UpdateVisible);
+        UserManager.OnChangeCoordinateEvent.AddPermanentListener(EndMining);
+        ViewportManager.OnUnitDeath.AddPermanentListener(static unit => { if (unit.IsMe) EndMining(); });
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => InitList());
+        NetworkManager.OnDisconnect.AddPermanentListener(InitList);
         Game.OnRestart(static () =>
         {
             s_miningList.Clear();
@@ -97,7 +97,7 @@ public static class PandoraManager
         RemoveMiningArea(area.Index);
         s_miningList[area.Index] = area;
         MiniMapManager.AddMiningArea(area);
-        area.Model.Want(AssetBundleID.EFFECT, $"MiningArea_{area.ID}", place: null, model =>
+        area.Model.Load(AssetBundleID.EFFECT, $"MiningArea_{area.ID}", place: null, model =>
         {
             if (model.Get<PandoraMiningArea>() is not { } shown)
             {
@@ -181,7 +181,7 @@ public static class PandoraManager
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;
         CurrentMiningArea = NONE;
-        area.Outcomes.Add();
+        area.PendingOutcomes.Add();
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(index).Send();
     }
 
@@ -198,7 +198,7 @@ public static class PandoraManager
         else if (GetData(index) is { } area)
         {
             area.Stage = stage;
-            area.Outcomes.Clear();
+            area.PendingOutcomes.Clear();
             area.MiningArea?.UpdateStage(stage);
         }
         OnStatus.Invoke(index);

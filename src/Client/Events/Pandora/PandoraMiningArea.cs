@@ -37,7 +37,7 @@ public sealed class PandoraMiningArea : Component
     protected override void OnCreate()
     {
         Listen(Collider.OnPress, HandlePress);
-        CurrentStatus?.Add(new WorldLabel(() => CurrentStatus.Position) { KeepsClear = true, Children = [CurrentProgress] });
+        CurrentStatus?.Add(new WorldLabel(() => CurrentStatus.Position) { AvoidsOverlap = true, Children = [CurrentProgress] });
     }
 
     protected override void OnDisable() => EndMining();
@@ -90,10 +90,10 @@ public sealed class PandoraMiningArea : Component
 
     void HandlePress()
     {
-        if (!WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is not { } me) return;
+        if (!WorldCallbacks.IsAllowedToClickObject() || ViewportManager.Me is not { } me) return;
         if (!me.IsSafe())
         {
-            Channels.Complain(T(1513, "You can only do this in a safe place."));
+            Channels.ShowError(T(1513, "You can only do this in a safe place."));
             return;
         }
         if (!me.IsLive) return;

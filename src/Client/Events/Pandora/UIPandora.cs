@@ -10,7 +10,7 @@ public sealed class UIPandora(UIWindow window) : Panel
     /// <summary>The help page with the chances of success.</summary>
     const int BEDS_HELP = 6;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T(1518, "Pearl bed"), static window => new UIPandora(window))
     {
         Kind = WindowKind.Dialog, Help = new(HelpTopic.EVENTS, BEDS_HELP),
@@ -19,11 +19,11 @@ public sealed class UIPandora(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("event pearls").Step(2).Command("bed 2").Step(1);
         PandoraManager.RequestData(1);
-        return visitor.Step(1).Look<UIPandora>();
+        return visitor.Step(1).Locate<UIPandora>();
     }
 
     readonly UIItemSlot _currentSlot = new(), _nextSlot = new(), _bonusSlot = new();
@@ -34,7 +34,7 @@ public sealed class UIPandora(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Row
@@ -49,9 +49,9 @@ public sealed class UIPandora(UIWindow window) : Panel
                 ],
             },
             new Card(_text = new Label { MinHeight = 108 }),
-            new Foot(
+            new Footer(
                 _takeButton = new Button(T("Take")) { Clicked = OnClickTake },
-                _continueButton = new Button(Icon.Pickaxe, T("Mine")) { Kind = ButtonKind.Primary, Clicked = OnClickContinue }) { IsEven = true },
+                _continueButton = new Button(Icon.Pickaxe, T("Mine")) { Kind = ButtonKind.Primary, Clicked = OnClickContinue }) { HasEqualWidths = true },
         ],
     };
 
@@ -86,7 +86,7 @@ public sealed class UIPandora(UIWindow window) : Panel
             return;
         }
         window.Hide();
-        Channels.Complain(T("Somebody else has emptied this pearl bed."));
+        Channels.ShowError(T("Somebody else has emptied this pearl bed."));
     }
 
     void HandleData(InPacket packet)

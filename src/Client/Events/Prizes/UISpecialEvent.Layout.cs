@@ -6,14 +6,14 @@ partial class UISpecialEvent
 {
     const float SECTIONS_WIDTH = 162;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Prize exchange"), static window => new UISpecialEvent(window))
     {
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Prizes)],
     };
 
     [Gallery]
-    internal static Sight Sample(Visitor visitor)
+    internal static Locator Sample(GameDriver visitor)
     {
         var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
         visitor.Step(1);
@@ -35,11 +35,11 @@ partial class UISpecialEvent
         [
             _content = new Column
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
-                    new Row { Grow = 1, Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [Sections(), Prizes()] },
-                    new Foot(_purse = Purse(), new Spacer(), _prizePage = new Pager { Changed = _ => HandlePageChanged() }),
+                    new Row { Grow = 1, Gap = Theme.WideGap, AlignChildren = Align.Stretch, Children = [Sections(), Prizes()] },
+                    new Footer(_purse = Purse(), new Spacer(), _prizePage = new Pager { Changed = _ => HandlePageChanged() }),
                 ],
             },
             _noSections = new EmptyState(Icon.Gift, T("No prizes right now")) { Visible = false },
@@ -60,7 +60,7 @@ partial class UISpecialEvent
 
     Column Prizes() => new()
     {
-        Grow = 1, Gap = Theme.Wide,
+        Grow = 1, Gap = Theme.WideGap,
         Children =
         [
             _poster = new Poster { Height = 84 },
@@ -75,7 +75,7 @@ partial class UISpecialEvent
 
     Card Purse() => new()
     {
-        Height = 36, Padding = (Theme.Wide, 0), Edge = Theme.Line,
+        Height = 36, Padding = (Theme.WideGap, 0), Edge = Theme.Line,
         Children = [new Row { Gap = Theme.Gap, Children = [_currencyIcon = new UIItemSlot(27), _pointsText = new Label { Look = Look.Value }] }],
     };
 }

@@ -41,7 +41,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
             return;
         }
         ShowSections(null);
-        Ask(PacketCode.SPECIAL_REWARD_LIST);
+        SendRequest(PacketCode.SPECIAL_REWARD_LIST);
     }
 
     void HandleList(InPacket packet)
@@ -57,7 +57,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
         _content.Visible = sections is [_, ..];
         _noSections.Visible = sections is [];
-        _sections.SelectAny();
+        _sections.SelectCurrentOrFirst();
     }
 
     /// <summary>Clears the previous section's prizes and points, and closes the purchase window.</summary>
@@ -79,7 +79,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         _poster.Title = section.Name;
         // The scenery is generated from this text. With the section's name, it would change with the language.
         _poster.Scenery = new($"{section.Id}");
-        Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
+        SendRequest(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
     }
 
     void HandleItems(InPacket packet)
@@ -109,7 +109,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     void ShowPrizes(int page = 1)
     {
         _prizePage.SetPageData(_items.Count, PRIZES_PER_PAGE, page);
-        _poster.Arts.Show([.. _items.Values.Take(3).Select(static prize => prize.Item)]);
+        _poster.Icons.Show([.. _items.Values.Take(3).Select(static prize => prize.Item)]);
         _noPrizes.Visible = _items.Count == 0;
         HandlePageChanged();
     }
@@ -132,7 +132,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         _currencyIcon.Visible = _currency is not null;
         _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
         _currencyIcon.Assign(_currency);
-        UIWindow.Find<UISpecialEventPurchase>()?.Recount(points);
+        UIWindow.Find<UISpecialEventPurchase>()?.UpdatePoints(points);
     }
 
     void HandlePoints(InPacket packet)
@@ -158,7 +158,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
             PopUp.ShowError(s_refused);
             return;
         }
-        Ask(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
+        SendRequest(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
         {
             packet.AddUInt32(_selectedSection).AddUInt32(process.PrizeId).AddBool(process.ItemBuildSend is not null);
             process.ItemBuildSend?.Write(packet);
@@ -167,7 +167,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
 
     void HandleExchange(InPacket packet)
     {
-        if (!s_refusals.Succeeded(packet)) return;
+        if (!s_refusals.CheckResult(packet)) return;
         PopUp.Show("", T(1652, "The prize is yours."));
         if (packet.GetUInt32() != _selectedSection) return;
         if (_selectedSection == GIFTS)

@@ -10,7 +10,7 @@ public readonly record struct SpecialEventOptionData(string Label, int Value);
 public sealed class UISpecialEventOption : Stack, IItemBuildOption
 {
     /// <summary>The group id of switches that skip no options.</summary>
-    public const int ALONE = -1;
+    public const int NO_GROUP = -1;
 
     const float TEXT_WIDTH = 240;
 
@@ -61,7 +61,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
 
     bool IsFree(int index)
     {
-        if (GroupId == ALONE) return true;
+        if (GroupId == NO_GROUP) return true;
         var value = _options[index].Value;
         return !_all.Any(other => other != this && other.GroupId == GroupId && other.GetValue() == value);
     }

@@ -16,17 +16,17 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
     /// <summary>The group ids of the switches. Two switches of a group cannot select the same option.</summary>
     const int WINGS = 0, EARRING = 1, GUARDIAN = 2, HARMONY = 3, EXCELLENT = 4, QUALITY = 5;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Options"), static window => new UISpecialEventOptionSelect(window)) { Kind = WindowKind.Picker };
 
     readonly List<UISpecialEventOption> _selectors = [];
-    readonly Column _groups = new() { Gap = Theme.Wide };
+    readonly Column _groups = new() { Gap = Theme.WideGap };
     readonly Button _acceptButton = new(T("Choose")) { Kind = ButtonKind.Primary };
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
-        Children = [new ScrollView { Grow = 1, Children = [_groups] }, new Foot(_acceptButton)],
+        Gap = Theme.WideGap,
+        Children = [new ScrollView { Grow = 1, Children = [_groups] }, new Footer(_acceptButton)],
     };
 
     public void HandleBuildOptions(SpecialEventOptionSelectData data, Action<ItemBuildDataClient> built)
@@ -45,14 +45,14 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
     {
         if (offer.WingsGradedOptions is { } grades)
             CreateOptionGroup(T(1662, "Wing options"), WINGS, WINGS_GRADED_OPTIONS, grades.Select(grade => WingsGraded(item, grade)));
-        if (offer.WingsElementalOptions > 0) CreateOptionGroup(T(2561, "Elemental options"), ALONE, WINGS_ELEMENTAL_OPTIONS, WingsElemental(offer));
+        if (offer.WingsElementalOptions > 0) CreateOptionGroup(T(2561, "Elemental options"), NO_GROUP, WINGS_ELEMENTAL_OPTIONS, WingsElemental(offer));
         if (offer.EarringOptions > 0 && DatabaseManager.GetItemEarring(item.Id) is { } earring)
             CreateOptionGroup(T(2562, "Earring options"), EARRING, EARRING_OPTIONS, Enumerable.Repeat(Earring(item, earring), offer.EarringOptions));
         if (offer.GuardianMountOptions > 0)
             CreateOptionGroup(T(2563, "Mount options"), GUARDIAN, GUARDIAN_MOUNT_OPTIONS, Enumerable.Repeat(Guardian(item), offer.GuardianMountOptions));
-        if (offer.GuardianMountEliteOption) CreateOptionGroup(T(2560, "Elite option"), ALONE, GUARDIAN_MOUNT_ELITE_OPTION, [Elite(item)]);
+        if (offer.GuardianMountEliteOption) CreateOptionGroup(T(2560, "Elite option"), NO_GROUP, GUARDIAN_MOUNT_ELITE_OPTION, [Elite(item)]);
         var choosesElement = offer.ElementalAttribute == ElementAttributeType.MAX;
-        if (choosesElement) CreateOptionGroup(T(1663, "Element"), ALONE, ELEMENTAL_ATTRIBUTE, [Elements()]);
+        if (choosesElement) CreateOptionGroup(T(1663, "Element"), NO_GROUP, ELEMENTAL_ATTRIBUTE, [Elements()]);
         if (offer.HarmonyOptions is { } levels)
             CreateOptionGroup(T(1955, "Harmony options"), HARMONY, HARMONY_OPTIONS, levels.Select(level => Harmony(item, level)));
         if (offer.ExcellentOptions > 0)
@@ -110,7 +110,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
 
     static Choice Elements() =>
         from element in ElementAttributeType.All
-        select new SpecialEventOptionData(ElementAttributeType.GetName(element).SetColor(ElementAttributeType.GetInk(element)), element);
+        select new SpecialEventOptionData(ElementAttributeType.GetName(element).SetColor(ElementAttributeType.GetThemeColor(element)), element);
 
     static Choice Harmony(Item item, int level) =>
         from row in DatabaseManager.GetItemHarmonyEnhanced(item.HarmonyType)

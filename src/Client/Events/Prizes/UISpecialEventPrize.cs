@@ -21,7 +21,7 @@ public sealed class UISpecialEventPrize : Offer
         Add(new Row { Place = Place.Along(Corner.Top, (6, 3)), Spread = Spread.End, Children = [_remainingTimeText, _purchaseLimitText] });
         Show(data.Item);
         Title.Text = NameOf(data.Item);
-        if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(ItemColorType.TOOLTIP));
+        if (data.EventId != 0) SetPrice(data.EventName.ToSafeName(), DatabaseManager.GetColor(ItemColorType.TOOLTIP));
         else if (data.Price > 0 && currency is not null) SetPrice(currency, data.Price, held: points);
         else SetPrice(data.Price > 0 ? CurrencyConverter.ConvertToString(data.Price) : "", DatabaseManager.GetColor(ItemColorType.COMMON));
         if (data.Flags.HasId(EXPIRATION_DATE)) ShowExpiry(data);
@@ -73,7 +73,7 @@ public sealed class UISpecialEventPrize : Offer
 }
 
 /// <summary>The row of a section of the exchange. It is disabled when its time is up.</summary>
-public sealed class UISpecialEventSection : Entry
+public sealed class UISpecialEventSection : ListEntry
 {
     const int LAST_MINUTES = 5 * MINUTE;
 

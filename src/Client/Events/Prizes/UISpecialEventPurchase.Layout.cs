@@ -5,20 +5,20 @@ namespace Talveria.Client.Events;
 
 partial class UISpecialEventPurchase
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Prize"), static window => new UISpecialEventPurchase(window)) { Kind = WindowKind.ItemCard };
 
-    [Gallery] static Sight Options(Visitor visitor) => Press(visitor, prize: 101, "_optionsButton");
-    [Gallery] static Sight Mount(Visitor visitor) => Press(visitor, prize: 103, "_optionsButton");
-    [Gallery] static Sight Items(Visitor visitor) => Press(visitor, prize: 102, "_itemButton");
+    [Gallery] static Locator Options(GameDriver visitor) => Press(visitor, prize: 101, "_optionsButton");
+    [Gallery] static Locator Mount(GameDriver visitor) => Press(visitor, prize: 103, "_optionsButton");
+    [Gallery] static Locator Items(GameDriver visitor) => Press(visitor, prize: 102, "_itemButton");
 
-    static Sight Press(Visitor visitor, uint prize, string button)
+    static Locator Press(GameDriver visitor, uint prize, string button)
     {
         var exchange = UISpecialEvent.Sample(visitor);
         visitor.Step(1);
         exchange.Click($"_prizes/{prize}");
-        visitor.Step(1).Look<UISpecialEventPurchase>().Click(button);
-        return visitor.Look();
+        visitor.Step(1).Locate<UISpecialEventPurchase>().Click(button);
+        return visitor.Locate();
     }
 
     Showpiece _showpiece = null!;
@@ -30,7 +30,7 @@ partial class UISpecialEventPurchase
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(_showpiece = new Showpiece(), _nameText = new Label { Look = Look.Name, Lines = 2, TextAlign = Align.Centre }) { MinHeight = 150 },
@@ -54,7 +54,7 @@ partial class UISpecialEventPurchase
 /// <summary>The window for choosing the item of a prize. It shows one item at a time.</summary>
 public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose an item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker };
 
     Showpiece _itemSelectIcon = null!;
@@ -84,13 +84,13 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(_itemSelectIcon = new Showpiece()) { MinHeight = 150 },
             _itemSelectSwitch = new UISwitchSelect(),
             new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
-            new Foot(_acceptButton = new Button(T("Choose")) { Kind = ButtonKind.Primary }),
+            new Footer(_acceptButton = new Button(T("Choose")) { Kind = ButtonKind.Primary }),
         ],
     };
 }

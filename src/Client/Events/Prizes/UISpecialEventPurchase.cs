@@ -51,7 +51,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _optionsButton.Visible = !_isOptionSelected;
 
         _price.Visible = prize.Price > 0;
-        _price.Word = T(1646, "Price: {0}", prize.Price);
+        _price.Title = T(1646, "Price: {0}", prize.Price);
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
         _showPrice = held =>
         {
@@ -64,7 +64,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     }
 
     /// <summary>Updates the price after the player's points have changed.</summary>
-    public void Recount(int points)
+    public void UpdatePoints(int points)
     {
         if (!window.IsOpen) return;
         _showPrice?.Invoke(points);
@@ -76,7 +76,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _item = item;
         _showpiece.Show(item);
         _nameText.Text = UISpecialEventPrize.NameOf(item);
-        _nameText.Color = item.Tint;
+        _nameText.Color = item.ThemedNameColor;
         _informationToolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
         SetButtonStatus();
     }
@@ -145,7 +145,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     void Choose(ushort code, Action<OutPacket> choice)
     {
         _wantsAnswer = true;
-        Ask(code, packet => choice(packet.AddUInt32(_prizeId)));
+        SendRequest(code, packet => choice(packet.AddUInt32(_prizeId)));
     }
 
     /// <summary>Reads the resulting item. Returns null if the server refuses, or if the answer is for an earlier prize.</summary>
@@ -153,7 +153,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     {
         var isWanted = _wantsAnswer;
         _wantsAnswer = false;
-        return isWanted && packet.Succeeded() ? packet.GetItem() : null;
+        return isWanted && packet.GetSuccess() ? packet.GetItem() : null;
     }
 
     void HandleClickPurchase()
@@ -165,7 +165,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
             Title = T(1648, "Take the prize"), Content = _price.Visible ? $"{question}<br>{_price.Text}" : question,
-            Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption, Hindrance = () => WhyNotTaken(item),
+            Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption, FindIssue = () => CheckInventorySpace(item),
             OnAccept = () =>
             {
                 if (!window.IsOpen) return;

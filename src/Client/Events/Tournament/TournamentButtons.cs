@@ -5,7 +5,7 @@ namespace Talveria.Client.Events;
 /// <summary>The HUD button that opens the tournaments. The server may disable it.</summary>
 public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
 {
-    [Stands(Dock.UpperButtons, HudOrder.Tournaments)] static TournamentButton Button() => new();
+    [InGameplayScene(Dock.UpperButtons, HudOrder.Tournaments)] static TournamentButton Button() => new();
 
     protected override void OnCreate()
     {
@@ -23,10 +23,10 @@ public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
 /// <summary>The HUD icon that calls the player to a tournament. The server sets how long it shows.</summary>
 public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A tournament calls you"))
 {
-    [Stands(Dock.Signs, HudOrder.TournamentCall)]
+    [InGameplayScene(Dock.Signs, HudOrder.TournamentCall)]
     static TournamentNotificationButton Sign() => new()
     {
-        IsSign = true, Clicked = Answer, With = [new FeatureElement(FeatureId.Tournament)],
+        ShowsOnlyWithNews = true, Clicked = Answer, With = [new FeatureElement(FeatureId.Tournament)],
     };
 
     Routine? _timer;
@@ -42,7 +42,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
     static void Answer()
     {
         UIWindow.GetWindow<UiTournaments>()?.Hide();
-        MenuTile.Of(MenuEntry.Tournaments)?.Choose();
+        MenuTile.Of(MenuEntry.Tournaments)?.Open();
     }
 
     void SetState(long seconds)

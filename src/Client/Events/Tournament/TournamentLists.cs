@@ -27,9 +27,9 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
             Gap = Theme.Gap,
             Children =
             [
-                new TableHead(new TableColumn(T("Name"))) { Padding = (Theme.Wide, 0), Children = [HeaderText] },
+                new TableHead(new TableColumn(T("Name"))) { Padding = (Theme.WideGap, 0), Children = [HeaderText] },
                 new ScrollView { Grow = 1, Children = [Listed] },
-                new Foot(CountText, TotalText),
+                new Footer(CountText, TotalText),
             ],
         };
     }
@@ -70,7 +70,7 @@ public sealed class TournamentTeams() : TournamentList<TournamentTeamModel>(Pack
 }
 
 /// <summary>The row of a player or team, with points or stake. Active rows are highlighted.</summary>
-public sealed class UiTournamentCompetitor : Entry
+public sealed class UiTournamentCompetitor : ListEntry
 {
     readonly bool _isActive;
 
@@ -105,17 +105,17 @@ public sealed class UiTournamentCompetitor : Entry
 /// <summary>The window that lists the members of a team, or a single player.</summary>
 public sealed class TournamentParticipant(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Line-up"), static window => new TournamentParticipant(window))
     {
         Kind = WindowKind.Dialog, Width = WindowSize.NarrowAndHalf.Width,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         UiTournamentInfo.Sample(visitor, "4 0", TournamentTab.ViewTournamentTeamListTab).Click("TournamentTeams/1");
-        return visitor.Step(1).Look<TournamentParticipant>();
+        return visitor.Step(1).Locate<TournamentParticipant>();
     }
 
     Rows<TournamentParticipantModel> _members = null!;
@@ -126,7 +126,7 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
     void HandleParticipantInfo(InPacket packet)
     {
         window.Hide();
-        if (!TournamentText.Refusals.Succeeded(packet)) return;
+        if (!TournamentText.Refusals.CheckResult(packet)) return;
         if (UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
         _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
         _countText.Caption = T(2695, "{0} members", _members.Count);

@@ -21,7 +21,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.TOURNAMENT_ENTER_MATCH, static packet => { if (TournamentText.Refusals.Succeeded(packet)) UIWindow.ClearScreen(); });
+        On(PacketCode.TOURNAMENT_ENTER_MATCH, static packet => { if (TournamentText.Refusals.CheckResult(packet)) UIWindow.CloseAll(); });
     }
 
     protected override void Fill(InPacket packet)
@@ -54,11 +54,11 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
 
     void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel),
         () => Request.Send(_enterButton, OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match)),
-        hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);
+        findIssue: () => _enterButton.Interactable ? default : Phrase.NotOpen);
 
     protected override Element Content() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new SectionHead(T("My match")),
@@ -69,7 +69,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
                 [
                     new Row
                     {
-                        Gap = Theme.Wide,
+                        Gap = Theme.WideGap,
                         Children =
                         [
                             _scoreA = new(HandleShowParticipantInfo),
@@ -83,7 +83,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
             _matchStateText = new Label { Look = Look.Strong, TextAlign = Align.Centre },
             _disclaimer = new Label { Look = Look.Quiet, TextAlign = Align.Centre },
             new Spacer(),
-            new Foot(_enterButton = new Button(Icon.Enter, Enter) { Kind = ButtonKind.Primary, Large = true }),
+            new Footer(_enterButton = new Button(Icon.Enter, Enter) { Kind = ButtonKind.Primary, Large = true }),
         ],
     };
 
@@ -92,7 +92,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     {
         protected override bool Clips => true;
 
-        protected override void DrawGround(Painter painter)
+        protected override void DrawBackground(Painter painter)
         {
             painter.ClipTo(Box, Theme.Corner);
             painter.Fill(Box, Mood.Dusk.Top, Color.Mix(Mood.Dusk.Horizon, Mood.Dusk.Dark, .45f));
@@ -108,13 +108,13 @@ public sealed class UiTournamentScoreContainer : Pickable
     public const byte OPEN = 0, WON = 1, LOST = 2, DRAWN = 3, ABSENT = 4;
 
     readonly Label _scoreText = new() { Look = (Look.Critical with { Size = 48, Line = 54 }).In(Theme.Bone) };
-    readonly Label _nameText = new() { Look = Look.BossName.OnScene, Lines = 1, Plain = true }, _resultText = new() { Look = Look.Value.OnScene };
+    readonly Label _nameText = new() { Look = Look.BossName.OnScene, Lines = 1, IsPlainText = true }, _resultText = new() { Look = Look.Value.OnScene };
     uint _participantId;
 
     public UiTournamentScoreContainer(Action<uint> showParticipant)
     {
         Grow = 1;
-        Padding = Theme.Wide;
+        Padding = Theme.WideGap;
         Clicked = () => showParticipant(_participantId);
         Add(new Column { AlignChildren = Align.Centre, Children = [_scoreText, _nameText, _resultText] });
     }
@@ -170,7 +170,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         _spectateButton.Interactable = match.Id != 0;
     }
 
-    void Spectate() => Ask(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => packet.AddUInt32(TournamentID).AddUInt32(_spectateMatchID));
+    void Spectate() => SendRequest(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => packet.AddUInt32(TournamentID).AddUInt32(_spectateMatchID));
 
     static Versus RowOf(TournamentSpectateModel match) => new(match.NameA, match.NameB, EmblemOf(match.IconA), EmblemOf(match.IconB))
     {
@@ -190,13 +190,13 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         };
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new SectionHead(T("Matches to watch"), _competitorsText = new Label { Look = Look.Quiet }),
                 new ScrollView { Grow = 1, Children = [_matches] },
-                new Foot(
-                    _selectionText = new Label { Look = Look.Quiet, Lines = 1, Plain = true, Grow = 1 },
+                new Footer(
+                    _selectionText = new Label { Look = Look.Quiet, Lines = 1, IsPlainText = true, Grow = 1 },
                     _spectateButton = new Button(Icon.Eye, T("Watch")) { Kind = ButtonKind.Primary, Clicked = Spectate }),
             ],
         };

@@ -23,7 +23,7 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
     /// <summary>The result of a refused action. A text id follows it.</summary>
     public const byte REFUSED = 1;
 
-    public static readonly ResultTexts Refusals = new(title: Phrase.Notice) { { REFUSED, static packet => ServedText(packet.GetInt32()) } };
+    public static readonly ResultTexts Refusals = new(title: Phrase.Notice) { { REFUSED, static packet => TextById(packet.GetInt32()) } };
 
     /// <summary>Returns a text of the tournament language file, or an empty one for a negative key.</summary>
     public static string Of(int key) => key < 0 ? "" : LanguageManager.GetText(LanguageFile.Tournament, key);

@@ -41,12 +41,12 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
     static Button ToolButton(Icon icon, Caption hint, Action? zoom = null) => new(icon)
     {
         Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}",
-        CountsEach = zoom is not null, Clicked = zoom, With = [new UIToolTip(hint)],
+        AllowsRapidClicks = zoom is not null, Clicked = zoom, With = [new UIToolTip(hint)],
     };
 
     protected override Element Content() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Row
@@ -86,7 +86,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
     const int GAP = 8;
 
     readonly Spinner _spinner = new() { Place = Place.On(Corner.Centre) };
-    readonly Glyph _icon = new(Icon.Bracket, 96) { Color = Theme.SlotSign, Place = Place.On(Corner.Centre) };
+    readonly Glyph _icon = new(Icon.Bracket, 96) { Color = Theme.SlotIcon, Place = Place.On(Corner.Centre) };
     readonly Label _failure = new(T("The bracket cannot be loaded right now.")) { Look = Look.Quiet, Place = Place.On(Corner.Bottom, 0, Theme.Margin) };
     string _url = "";
     int _size = DEFAULT_SIZE;
@@ -95,7 +95,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
     public BracketView() => Children = [_icon, _failure, _spinner];
 
     public Sprite? Sprite { get; private set => Change(ref field, value); }
-    public float Zoomed => (float)_size / FULL_SIZE;
+    public float ZoomFactor => (float)_size / FULL_SIZE;
 
     protected override bool Clips => true;
 
@@ -150,7 +150,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         Shift(default);
     }
 
-    Vector2 Drawn => Sprite is null ? default : new Vector2(Sprite.Width, Sprite.Height) * Zoomed;
+    Vector2 Drawn => Sprite is null ? default : new Vector2(Sprite.Width, Sprite.Height) * ZoomFactor;
 
     void Shift(Vector2 by)
     {
@@ -159,7 +159,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         Redraw();
     }
 
-    protected override void DrawGround(Painter painter)
+    protected override void DrawBackground(Painter painter)
     {
         painter.Fill(Box, Theme.Well, Theme.Dusk, Theme.Corner);
         if (Sprite is null) return;

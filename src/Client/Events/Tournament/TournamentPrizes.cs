@@ -24,7 +24,7 @@ public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_RE
         _ranks = new(static rank => new UiTournamentRewardRankItem(rank)) { Gap = Theme.Gap };
         _matchReward = new(new Row
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new Glyph(Icon.Daggers, 30) { Width = 60 }, new Label(T("For each match won")) { Look = Look.Name, Grow = 1 },
@@ -33,7 +33,7 @@ public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_RE
         });
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new SectionHead(T("Rewards")),
@@ -53,9 +53,9 @@ sealed class UiTournamentRewardRankItem : Tile
     {
         var frame = new Picture { Size = (60, 60) };
         frame.SetTournamentRewardIcon($"TR{model.ID}");
-        Stripe = Badge.MetalOf(model.ID);
+        Stripe = Badge.MedalColorOf(model.ID);
         var rank = new Label(UiTournamentRewardItem.Rank(model.ID)) { Look = Look.Name, Lines = 1, Grow = 1 };
-        Add(new Row { Gap = Theme.Wide, Children = [frame, rank, new RewardStrip(model.Items.Take(MAX_SHOWN))] });
+        Add(new Row { Gap = Theme.WideGap, Children = [frame, rank, new RewardStrip(model.Items.Take(MAX_SHOWN))] });
     }
 }
 

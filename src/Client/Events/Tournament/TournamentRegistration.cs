@@ -22,7 +22,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     {
         base.OnCreate();
         On(PacketCode.TOURNAMENT_REGISTER, HandleRegister);
-        Listen(InventoryManager.OnMeansChange, UpdateHeldAmount);
+        Listen(InventoryManager.OnFundsChange, UpdateHeldAmount);
     }
 
     protected override void Fill(InPacket packet)
@@ -76,7 +76,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         if (_state != RegisterStates.RegisterCurrency) return;
         var held = InventoryManager.Instance.GetCurrencyAmount(_currencyId);
         _heldAmountText.Caption = T(2618, "{0} you have: {1}", Currency, CurrencyConverter.ConvertToString(held));
-        _amountInput.Bound(held);
+        _amountInput.SetMaximum(held);
         UpdateRegisterButtonState();
     }
 
@@ -90,10 +90,10 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         _premadeTeamID = team.Id;
         // The player may try a locked team too, and the server explains the refusal. Only a locked team 0 is disabled: 0 means no team.
         _registerButton.Interactable = !team.IsLock || team.Id != 0;
-        _selectionText.Caption = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
+        _selectionText.Caption = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.ToSafeName()) : T(2654, "You will fight for {0}.", team.Name.ToSafeName());
     }
 
-    void Register() => Ask(PacketCode.TOURNAMENT_REGISTER, packet =>
+    void Register() => SendRequest(PacketCode.TOURNAMENT_REGISTER, packet =>
     {
         packet.AddUInt32(TournamentID).AddUInt8((byte)_state);
         if (_state == RegisterStates.RegisterCurrency) packet.AddInt64(_amountInput.Value);
@@ -106,33 +106,33 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
 
         var result = packet.GetUInt8();
         // A refusal has the ids of a title and a text.
-        if (result == TournamentText.REFUSED) PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()));
+        if (result == TournamentText.REFUSED) PopUp.Show(TextById(packet.GetInt32()), TextById(packet.GetInt32()));
         if (result == REGISTERED) PopUp.Show(Phrase.Notice, T(2687, "You are registered. Good luck!"));
         if (_state == RegisterStates.RegisterCurrency) ResetAmount();
     }
 
     static Tile TileOf(TournamentPremadeModel team) => new(new Row
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Emblem(team.Icon),
-            new Label(team.Name) { Look = Look.Name.In(team.IsLock ? Theme.Smoke : Theme.Bone), Lines = 1, Plain = true, Grow = 1 },
+            new Label(team.Name) { Look = Look.Name.In(team.IsLock ? Theme.Smoke : Theme.Bone), Lines = 1, IsPlainText = true, Grow = 1 },
             new Glyph(Icon.Lock, 18) { Visible = team.IsLock },
         ],
     })
-    { Name = $"{team.Id}", Padding = (Theme.Wide, 9) };
+    { Name = $"{team.Id}", Padding = (Theme.WideGap, 9) };
 
     protected override Element Content()
     {
         _premades = new(TileOf) { Columns = 2, Gap = Theme.Gap, Padding = 2, Key = static team => team.Id, Chosen = HandleOnSelectedPremade };
         _amountInput = new()
         {
-            FieldWidth = 168, Changed = _ => UpdateRegisterButtonState(), Validated = _ => UpdateRegisterButtonState(),
+            FieldWidth = 168, Changed = _ => UpdateRegisterButtonState(), ValidityChanged = _ => UpdateRegisterButtonState(),
         };
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 _poster = new Poster(new("Register", Mood.Noon, Skyline.Masts), new Item(UiTournaments.TROPHY)),
@@ -147,7 +147,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
                             _registeredAmountText = new Label { Look = Look.Strong }, _amountInput, _heldAmountText = new Label { Look = Look.Quiet }),
                     ],
                 },
-                new Foot(
+                new Footer(
                     _selectionText = new Label { Look = Look.Quiet, Grow = 1 },
                     _registerButton = new Button(Icon.Pencil, T("Register")) { Kind = ButtonKind.Primary, Large = true, Clicked = Register }),
             ],
@@ -180,18 +180,18 @@ public sealed class TournamentLeave() : TournamentPage(null)
         {
             TypePopUp = PopUpType.CHECKBOX, Title = T(2620, "Leave the tournament"), Content = T(2609, "Do you really want to give up your place?"),
             Accept = T(608, Phrase.Accept), Cancel = T(609, Phrase.Cancel), IsDanger = true,
-            OnAccept = () => Ask(PacketCode.TOURNAMENT_UNREGISTER, packet => packet.AddUInt32(id)),
+            OnAccept = () => SendRequest(PacketCode.TOURNAMENT_UNREGISTER, packet => packet.AddUInt32(id)),
         });
     }
 
     protected override Element Content() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Poster(new("Leave", Mood.Dusk, Skyline.Ribs)) { Grow = 1, Title = T("Strike your colours") },
             _disclaimer = new Label(),
-            new Foot(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = Leave }),
+            new Footer(_leaveButton = new Button(Icon.Exit, T("Leave")) { Kind = ButtonKind.Danger, Clicked = Leave }),
         ],
     };
 }
@@ -201,7 +201,7 @@ public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_C
 {
     protected override Element Content() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Poster(new("Team", Mood.Tide, Skyline.Hull)) { Grow = 1, Title = T("My team") },

@@ -19,7 +19,7 @@ public sealed class TournamentSchedule() : TournamentPage(PacketCode.TOURNAMENT_
         _rounds = new(static round => new UiTournamentScheduleItem(round)) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Calendar, T("Nothing is planned")) };
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new SectionHead(T("Schedule")),
@@ -35,12 +35,12 @@ sealed class UiTournamentScheduleItem : Tile
     public UiTournamentScheduleItem(TournamentScheduleModel model)
     {
         Height = 66;
-        Padding = (Theme.Part, Theme.Gap);
+        Padding = (Theme.SectionGap, Theme.Gap);
         Stripe = DatabaseManager.GetColor(model.Color);
         var title = new Label($"{model.Round} [{T(2649, "Matches: {0}", model.CountMatch)}]".TrimStart()) { Look = Look.Name.In(Stripe), Lines = 1 };
         var date = new Label(T(2646, "When: {0}", model.Date)) { Look = Look.Quiet, Lines = 1 };
         var remaining = new Label { Look = Look.Value.In(Theme.Amber) };
         remaining.CountDown(new(model.RemainingTime), static left => left > 0 ? T(2647, "In {0}", Durations.Left(left)) : "");
-        Add(new Row { Gap = Theme.Wide, Children = [new Column { Grow = 1, Children = [title, date] }, remaining] });
+        Add(new Row { Gap = Theme.WideGap, Children = [new Column { Grow = 1, Children = [title, date] }, remaining] });
     }
 }

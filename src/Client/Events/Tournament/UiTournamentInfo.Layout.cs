@@ -21,27 +21,27 @@ partial class UiTournamentInfo
         new(LeaveTournamentTab, Icon.Exit, T("Leave"), static () => new TournamentLeave()),
     ];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Tournament"), static window => new UiTournamentInfo(window))
     {
         Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
     };
 
-    [Gallery] static Sight Bracket(Visitor visitor) => Sample(visitor, "4 2", InformationTab);
-    [Gallery] static Sight Crews(Visitor visitor) => Sample(visitor, "1 0", RegisterTab);
-    [Gallery] static Sight Stake(Visitor visitor) => Sample(visitor, "3 0", RegisterTab);
-    [Gallery] static Sight Players(Visitor visitor) => Sample(visitor, "3 1", ViewTournamentPlayerListTab);
-    [Gallery] static Sight Teams(Visitor visitor) => Sample(visitor, "1 4", ViewTournamentTeamListTab);
-    [Gallery] static Sight OwnMatch(Visitor visitor) => Sample(visitor, "1 4", EnterTab);
-    [Gallery] static Sight Watch(Visitor visitor) => Sample(visitor, "4 0", SpectateMatchTab);
-    [Gallery] static Sight Schedule(Visitor visitor) => Sample(visitor, "1 4", MatchScheduleTab);
-    [Gallery] static Sight Prizes(Visitor visitor) => Sample(visitor, "1 0", TournamentRewards);
-    [Gallery] static Sight Leave(Visitor visitor) => Sample(visitor, "2 1", LeaveTournamentTab);
+    [Gallery] static Locator Bracket(GameDriver visitor) => Sample(visitor, "4 2", InformationTab);
+    [Gallery] static Locator Crews(GameDriver visitor) => Sample(visitor, "1 0", RegisterTab);
+    [Gallery] static Locator Stake(GameDriver visitor) => Sample(visitor, "3 0", RegisterTab);
+    [Gallery] static Locator Players(GameDriver visitor) => Sample(visitor, "3 1", ViewTournamentPlayerListTab);
+    [Gallery] static Locator Teams(GameDriver visitor) => Sample(visitor, "1 4", ViewTournamentTeamListTab);
+    [Gallery] static Locator OwnMatch(GameDriver visitor) => Sample(visitor, "1 4", EnterTab);
+    [Gallery] static Locator Watch(GameDriver visitor) => Sample(visitor, "4 0", SpectateMatchTab);
+    [Gallery] static Locator Schedule(GameDriver visitor) => Sample(visitor, "1 4", MatchScheduleTab);
+    [Gallery] static Locator Prizes(GameDriver visitor) => Sample(visitor, "1 0", TournamentRewards);
+    [Gallery] static Locator Leave(GameDriver visitor) => Sample(visitor, "2 1", LeaveTournamentTab);
 
     /// <param name="cup">The arguments of the cup command: the number of a tournament, and the steps to advance it.</param>
-    internal static Sight Sample(Visitor visitor, string cup, TournamentTab tab)
+    internal static Locator Sample(GameDriver visitor, string cup, TournamentTab tab)
     {
-        var window = visitor.Command($"cup {cup}").Step(0.5).Look<UiTournamentInfo>().Click($"{tab}");
+        var window = visitor.Command($"cup {cup}").Step(0.5).Locate<UiTournamentInfo>().Click($"{tab}");
         visitor.Step(1);
         return window;
     }
@@ -52,7 +52,7 @@ partial class UiTournamentInfo
 
     protected override Element Layout() => new Row
     {
-        Gap = Theme.Wide, AlignChildren = Align.Stretch,
+        Gap = Theme.WideGap, AlignChildren = Align.Stretch,
         Children =
         [
             _tabs = new(tab => new ListRow(tab.Name) { Name = $"{tab.Id}", Icon = tab.Icon, Interactable = StateOf(tab.Id) != LOCKED })

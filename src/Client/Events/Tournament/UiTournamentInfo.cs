@@ -97,7 +97,7 @@ public abstract class TournamentPage(ushort? code) : Panel
     protected void RequestTab()
     {
         _content.Visible = code is null;
-        if (code is { } request) Ask(request, packet => packet.AddUInt32(TournamentID));
+        if (code is { } request) SendRequest(request, packet => packet.AddUInt32(TournamentID));
     }
 
     void HandleTab(InPacket packet)
@@ -107,7 +107,7 @@ public abstract class TournamentPage(ushort? code) : Panel
         Fill(packet);
     }
 
-    protected void HandleShowParticipantInfo(uint id) => Ask(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet => packet.AddUInt32(TournamentID).AddUInt32(id));
+    protected void HandleShowParticipantInfo(uint id) => SendRequest(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet => packet.AddUInt32(TournamentID).AddUInt32(id));
 
     /// <summary>Sets the text of a label. A label without text is hidden.</summary>
     protected static void ShowText(Label label, string text)

@@ -10,7 +10,7 @@ partial class UiTournaments
 
     static readonly Mood[] s_moods = [Mood.Dusk, Mood.Noon, Mood.Gold, Mood.Frost];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Tournaments"), static window => new UiTournaments(window))
     {
         // Leaves space beside it for the window of the selected tournament.
@@ -18,7 +18,7 @@ partial class UiTournaments
         With = [new MenuTile(MenuEntry.Tournaments), new FeatureElement(FeatureId.Tournament)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UiTournaments>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UiTournaments>();
 
     SideList<TournamentModel> _tournaments = null!;
     Element _content = null!, _detail = null!, _requirements = null!, _noTournaments = null!;
@@ -27,7 +27,7 @@ partial class UiTournaments
     Button _actionButton = null!;
 
     /// <summary>Loads the icon only when the window opens.</summary>
-    protected override void OnEnable() => _poster.Arts.Show([new Item(TROPHY)]);
+    protected override void OnEnable() => _poster.Icons.Show([new Item(TROPHY)]);
 
     protected override Element Layout()
     {
@@ -41,7 +41,7 @@ partial class UiTournaments
             [
                 _content = new Row
                 {
-                    Gap = Theme.Wide, AlignChildren = Align.Stretch, Children = [new ScrollView { Children = [_tournaments] }, _detail = Detail()],
+                    Gap = Theme.WideGap, AlignChildren = Align.Stretch, Children = [new ScrollView { Children = [_tournaments] }, _detail = Detail()],
                 },
                 _noTournaments = new EmptyState(Icon.Trophy, T("No tournament is announced")) { Visible = false },
             ],
@@ -54,11 +54,11 @@ partial class UiTournaments
         Children =
         [
             _poster = new Poster { Height = 168 },
-            _nameText = new Label { Look = Look.Title, Lines = 1, Plain = true },
+            _nameText = new Label { Look = Look.Title, Lines = 1, IsPlainText = true },
             new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Calendar, 15), _dateText = new Label { Look = Look.Quiet, Grow = 1 }] },
             new ScrollView
             {
-                Grow = 1, Gap = Theme.Wide,
+                Grow = 1, Gap = Theme.WideGap,
                 Children =
                 [
                     _descriptionText = new Label(),
@@ -68,13 +68,13 @@ partial class UiTournaments
                     },
                 ],
             },
-            new Foot(_actionButton = new Button(T(2594, "View")) { Kind = ButtonKind.Primary, MinWidth = 120 }),
+            new Footer(_actionButton = new Button(T(2594, "View")) { Kind = ButtonKind.Primary, MinWidth = 120 }),
         ],
     };
 }
 
 /// <summary>A tournament in the list. Its trophy pulses while it is marked as active.</summary>
-sealed class UiTournamentTabItem : Entry
+sealed class UiTournamentTabItem : ListEntry
 {
     public UiTournamentTabItem(TournamentModel model) : base(Trophy(model), model.Name, model.Status.State + model.Status.Addition) =>
         LineColor = DatabaseManager.GetColor(model.Status.ColorID);

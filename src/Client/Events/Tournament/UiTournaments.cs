@@ -22,7 +22,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
     {
         _selectedId = 0;
         _detail.Visible = false;
-        if (open) Ask(PacketCode.TOURNAMENT_OPEN, static packet => packet.AddBool(true));
+        if (open) SendRequest(PacketCode.TOURNAMENT_OPEN, static packet => packet.AddBool(true));
         else OutPacket.Create(PacketCode.TOURNAMENT_OPEN).AddBool(false).Send();
     }
 
@@ -41,7 +41,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
     {
         _selectedId = tournament.Id;
         _detail.Visible = false;
-        Ask(PacketCode.TOURNAMENT_SELECT, packet => packet.AddUInt32(tournament.Id));
+        SendRequest(PacketCode.TOURNAMENT_SELECT, packet => packet.AddUInt32(tournament.Id));
     }
 
     void HandleSelectTournament(InPacket packet)

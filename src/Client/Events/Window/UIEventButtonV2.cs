@@ -34,12 +34,12 @@ public sealed class UIEventButtonV2 : Poster
         poster.Title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
         // A banner from the server replaces the generated poster.
         poster.ShowsServedBanner = true;
-        poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
+        poster.Icons[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
     }
 }
 
 /// <summary>The plain button for one of the four timed events. Only the gallery uses it.</summary>
-public sealed class UIEventButton : Entry
+public sealed class UIEventButton : ListEntry
 {
     [Gallery]
     static Column Sample() => new()

@@ -6,16 +6,16 @@ namespace Talveria.Client.Events;
 
 partial class UIEventV2
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Events"), static window => new UIEventV2(window))
     {
         Size = WindowSize.WideAndHalf, Help = new(HelpTopic.EVENTS), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Events)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hero").Open<UIEventV2>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hero").Open<UIEventV2>();
 
     [Gallery]
-    static Sight GuildWars(Visitor visitor)
+    static Locator GuildWars(GameDriver visitor)
     {
         var events = Sample(visitor);
         visitor.Step(1);
@@ -27,7 +27,7 @@ partial class UIEventV2
     Rows<EventEntry> _events = null!;
     Element _details = null!, _nothing = null!, _ticketContent = null!, _experienceDisclaimer = null!;
     Poster _poster = null!;
-    Fact _players = null!, _party = null!, _level = null!, _enterLimit = null!;
+    InfoTile _players = null!, _party = null!, _level = null!, _enterLimit = null!;
     RewardStrip _rewards = null!;
     UIItemSlot _ticketSlot = null!;
     Label _rewardsWarningText = null!, _ticketConsumptionDisclaimerText = null!, _tierSelectionText = null!, _lockTierText = null!;
@@ -37,13 +37,13 @@ partial class UIEventV2
     protected override Element Layout()
     {
         foreach (var (id, tab) in _tabs.Index()) tab.Changed = isOn => { if (isOn) HandleTabChange((byte)id); };
-        _events = new(entry => new UIEventButtonV2(entry, () => AskAside(AskForList)))
+        _events = new(entry => new UIEventButtonV2(entry, () => RequestInBackground(AskForList)))
         {
             Gap = Theme.Gap, Padding = 2, Key = static entry => entry.Id, Chosen = HandleSelectFromEvent,
         };
         return new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new Tabs { Children = [.. _tabs] },
@@ -54,7 +54,7 @@ partial class UIEventV2
                     [
                         new Row
                         {
-                            Gap = Theme.Wide, AlignChildren = Align.Stretch,
+                            Gap = Theme.WideGap, AlignChildren = Align.Stretch,
                             Children = [new ScrollView { Width = 268, Children = [_events] }, _details = Details()],
                         },
                         _nothing = new EmptyState(Icon.Calendar, T("No events right now")) { Visible = false },
@@ -66,7 +66,7 @@ partial class UIEventV2
 
     Column Details() => new()
     {
-        Grow = 1, Gap = Theme.Wide,
+        Grow = 1, Gap = Theme.WideGap,
         Children =
         [
             _poster = new Poster
@@ -83,10 +83,10 @@ partial class UIEventV2
                     _level = new(Icon.ArrowUp, T("Level")), _enterLimit = new(Icon.Enter, T("Entered")),
                 ],
             },
-            new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = [Rewards(), _ticketContent = Ticket()] },
+            new Row { Gap = Theme.WideGap, AlignChildren = Align.Start, Children = [Rewards(), _ticketContent = Ticket()] },
             _experienceDisclaimer = new Remark(Icon.Sparkles, T("Beasts there give normal experience.")),
             new Spacer(),
-            new Foot(
+            new Footer(
                 _selectTierField = new UISwitchSelect { Width = 198, Loops = false, Changed = TierSelectorOnValueChanged },
                 new Column { Grow = 1, Children = [_tierSelectionText = new Label { Look = Look.Quiet }, _lockTierText = new Label { Look = Look.Quiet }] },
                 _enterButton = new Button(Icon.Enter, T(1029, "Enter")) { Kind = ButtonKind.Primary, Large = true, Width = 168, Clicked = HandleClickEnter }),
@@ -130,7 +130,7 @@ partial class UIEventV2
 /// <summary>Lists all rewards of an event.</summary>
 public sealed class UIEventDropList : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Possible rewards"), static _ => new UIEventDropList()) { Kind = WindowKind.Picker };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Possible rewards"), static _ => new UIEventDropList()) { Kind = WindowKind.Picker };
 
     readonly Rows<Item> _rows = new(static _ => new UiDropListItem()) { IsStriped = true };
 

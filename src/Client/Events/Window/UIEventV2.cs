@@ -74,7 +74,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         ShowList(null);
         foreach (var tab in _tabs) tab.Visible = false;
-        if (isOpen) Ask(PacketCode.EVENT_OPEN);
+        if (isOpen) SendRequest(PacketCode.EVENT_OPEN);
     }
 
     void HandleOpen(InPacket packet)
@@ -96,7 +96,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         AskForList();
     }
 
-    void AskForList() => Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(_tab));
+    void AskForList() => SendRequest(PacketCode.EVENT_DATA, packet => packet.AddUInt8(_tab));
 
     void HandleData(InPacket packet)
     {
@@ -129,11 +129,11 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         AskAbout(entry);
     }
 
-    void AskAbout(EventEntry entry) => Ask(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(entry.Type).AddUInt8(entry.Id));
+    void AskAbout(EventEntry entry) => SendRequest(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(entry.Type).AddUInt8(entry.Id));
 
     void AskAboutChosen()
     {
-        if (IsOn && _details.Visible && _events.Selected is { } entry) AskAside(() => AskAbout(entry));
+        if (IsOn && _details.Visible && _events.Selected is { } entry) RequestInBackground(() => AskAbout(entry));
     }
 
     /// <summary>Requests the selected event again when the number of tickets changes, because entering may need one.</summary>
@@ -169,7 +169,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _selectTierField.SetSilently(tier);
         _selectTierField.Visible = choosesTier;
         _lastSelectedTier = choosesTier ? tier : (byte)0;
-        if (isUpdate) AskAside(() => SendUpdateData(tier));
+        if (isUpdate) RequestInBackground(() => SendUpdateData(tier));
         else
         {
             // The tier counts as allowed until the server answers.
@@ -225,7 +225,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         SendUpdateData(_lastSelectedTier);
     }
 
-    void SendUpdateData(byte tier) => Ask(PacketCode.EVENT_UPDATE_DATA, packet => packet.AddUInt8(_current.Type).AddUInt8(_current.Id).AddUInt8(tier));
+    void SendUpdateData(byte tier) => SendRequest(PacketCode.EVENT_UPDATE_DATA, packet => packet.AddUInt8(_current.Type).AddUInt8(_current.Id).AddUInt8(tier));
 
     void HandleUpdateData(InPacket packet)
     {
@@ -283,12 +283,12 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var id = _current.Id;
         var tier = _lastSelectedTier;
         Confirm(T(1028, "Enter the event"), T(1024, "Do you want to enter now?"), T(1029, "Enter"), T(1030, "Not now"),
-            () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)),
-            hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);
+            () => SendRequest(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)),
+            findIssue: () => _enterButton.Interactable ? default : Phrase.NotOpen);
     }
 
     void HandleEnter(InPacket packet)
     {
-        if (s_refusals.Succeeded(packet)) UIWindow.ClearScreen();
+        if (s_refusals.CheckResult(packet)) UIWindow.CloseAll();
     }
 }

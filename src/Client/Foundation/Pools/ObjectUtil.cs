@@ -10,21 +10,21 @@ public static class ObjectUtil
     {
         child.SetParent(parent, keepPlace: false);
         child.LocalPosition = position;
-        child.LocalRotation = Turn(degrees);
+        child.LocalRotation = EulerRotation(degrees);
     }
 
     /// <summary>The rotation for a pitch, a yaw and a roll in degrees.</summary>
-    public static Quaternion Turn(Vector3 degrees)
+    public static Quaternion EulerRotation(Vector3 degrees)
     {
         var radians = degrees * (MathF.PI / 180);
         return Quaternion.CreateFromYawPitchRoll(radians.Y, radians.X, radians.Z);
     }
 
-    public static Quaternion Heading(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * (MathF.PI / 180));
+    public static Quaternion YawRotation(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * (MathF.PI / 180));
 
     /// <summary>A random number between -<paramref name="reach"/> and +<paramref name="reach"/>.</summary>
-    public static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
-    public static Vector3 Within(Vector3 reach) => new(Within(reach.X), Within(reach.Y), Within(reach.Z));
+    public static float RandomWithin(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
+    public static Vector3 RandomWithin(Vector3 reach) => new(RandomWithin(reach.X), RandomWithin(reach.Y), RandomWithin(reach.Z));
 
     /// <summary>Moves a node one step towards a goal, but not past it. Returns true once it is there.</summary>
     public static bool Approach(Node node, Vector3 goal, float step)

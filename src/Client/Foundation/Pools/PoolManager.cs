@@ -41,7 +41,7 @@ public static class PoolManager
     }
 
     /// <summary>The hidden parent of idle UI elements.</summary>
-    public static Node Attic => s_attic.Live() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
+    public static Node IdleElements => s_attic.NullIfDestroyed() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
     static Node? s_attic;
 
     public static void AddToPool(string key, Node instance) => Exist(key)?.Add(instance);
@@ -51,7 +51,7 @@ public static class PoolManager
     /// <summary>Returns an instance to its pool after some seconds of game time. A node without a pool is destroyed.</summary>
     public static void Despawn(Node? instance, double time = 0)
     {
-        if (instance.Live() is null) return;
+        if (instance.NullIfDestroyed() is null) return;
         if (instance!.Get<IPooled>() is { } reference) reference.Despawn(time);
         else if (time > 0) instance.Destroy(time);
         else instance.Destroy();
@@ -121,7 +121,7 @@ public sealed class PoolObject
         var free = _instances.Find(static instance => instance.IsIdle);
         var isFull = _maxCount >= 0 && _instances.Count >= _maxCount;
         if (free is null && isFull) free = _instances.MinBy(static instance => instance.ActiveTime);
-        return free?.Renew();
+        return free?.Reuse();
     }
 
     internal void Add(Node instance)
@@ -184,7 +184,7 @@ public sealed class PoolReference : Component, IPooled
         Node.SetParent(holder, keepPlace: false);
     }
 
-    internal Node Renew()
+    internal Node Reuse()
     {
         // The previous owner may have returned the instance with a delay.
         _deactivation?.Stop();

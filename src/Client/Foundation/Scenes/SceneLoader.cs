@@ -34,7 +34,7 @@ public static class SceneLoader
     public static void LoadLogin() => LoadScene(SceneID.Login);
 
     /// <summary>Called by each scene when it starts.</summary>
-    public static void Enter(SceneID scene)
+    public static void SetCurrentScene(SceneID scene)
     {
         CurrentScene = scene;
         OnLoadScene.Invoke(scene);

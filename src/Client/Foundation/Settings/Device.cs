@@ -12,7 +12,7 @@ public static class Device
 
     static Device()
     {
-        DataFolder.OnOpen.Bind(static () => s_uniqueId = null);
+        DataFolder.OnOpen.AddPermanentListener(static () => s_uniqueId = null);
         Game.OnRestart(static () => s_uniqueId = null);
     }
 

@@ -16,8 +16,8 @@ public static class FeatureManager
 
     static FeatureManager() => Game.OnRestart(s_disabled.Clear);
 
-    [Wakes]
-    static void Init() => PacketReceiver.Claim(PacketCode.FEATURE_MANAGER, HandleFeature);
+    [RunAtStart]
+    static void Init() => PacketReceiver.RegisterHandler(PacketCode.FEATURE_MANAGER, HandleFeature);
 
     public static bool IsFeatureDisabled(FeatureId featureId) => s_disabled.Contains((int)featureId);
 

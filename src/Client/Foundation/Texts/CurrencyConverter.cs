@@ -9,10 +9,10 @@ public static class CurrencyConverter
     static readonly NumberFormatInfo s_commas = new() { NumberGroupSeparator = ".", NumberDecimalSeparator = "," };
 
     /// <summary>The format of decimals in the current language: 3.5 or 3,5.</summary>
-    public static NumberFormatInfo Style => UsesCommas ? s_commas : s_dots;
+    public static NumberFormatInfo NumberFormat => UsesCommas ? s_commas : s_dots;
 
     /// <summary>For tables that mix integers and decimals: 1,234.5 or 1.234,5.</summary>
-    public static NumberFormatInfo TableStyle => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
+    public static NumberFormatInfo TableNumberFormat => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
 
     /// <summary>The decimal separator is a translated text.</summary>
     static bool UsesCommas => T(".").ToString() == ",";

@@ -21,7 +21,7 @@ public static partial class EngineExtensions
     public static StringBuilder AppendTextIdColor(this StringBuilder builder, Caption text, Color color) => builder.AppendColor(text, color).Append('\n');
 
     /// <summary>Makes a player-chosen name safe for rich text: shortened, on one line, with its tags escaped.</summary>
-    public static string AsName(this string name) => Markup.Escape(TextBlock.Cut(name, 32).ReplaceLineEndings(" "));
+    public static string ToSafeName(this string name) => Markup.Escape(TextBlock.Truncate(name, 32).ReplaceLineEndings(" "));
 
     public static string SanitizeIsLetterOrDigit(this string text) => string.Concat(text.Where(char.IsLetterOrDigit));
 }

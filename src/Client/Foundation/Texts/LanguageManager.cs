@@ -20,7 +20,7 @@ public static class LanguageManager
 
     static LanguageManager()
     {
-        OnChangeLanguage.Bind(Screen.Refresh);
+        OnChangeLanguage.AddPermanentListener(Screen.Refresh);
         Game.OnRestart(() =>
         {
             Array.Clear(s_texts);
@@ -47,7 +47,7 @@ public static class LanguageManager
     }
 
     /// <summary>The current language if it is among <see cref="Languages"/>, otherwise English.</summary>
-    public static string Offered => s_current is not null && s_languages.ContainsKey(s_current) ? s_current : SystemLanguage.English;
+    public static string EffectiveLanguage => s_current is not null && s_languages.ContainsKey(s_current) ? s_current : SystemLanguage.English;
 
     /// <summary>The available languages: key and display name.</summary>
     public static IReadOnlyList<KeyValuePair<string, string>> Languages => s_languages;
@@ -60,7 +60,7 @@ public static class LanguageManager
     /// <summary>The texts that were requested but do not exist, and have no default.</summary>
     public static IReadOnlyCollection<(LanguageFile File, int Id)> Missing => s_missing;
 
-    public static string GetText(LanguageFile file, int id) => GetLanguageText(file, id)?.Value ?? Miss(file, id);
+    public static string GetText(LanguageFile file, int id) => GetLanguageText(file, id)?.Value ?? ReportMissing(file, id);
     public static string GetText(LanguageFile file, uint id) => GetText(file, (int)id);
     public static string GetText(LanguageFile file, uint id, string defaultValue) => GetText(file, (int)id, defaultValue);
     public static string GetText(LanguageFile file, int id, string defaultValue) => GetLanguageText(file, id)?.Value ?? defaultValue;
@@ -73,7 +73,7 @@ public static class LanguageManager
     public static string? GetRandomText(LanguageFile file) =>
         GetTexts(file) is { Count: > 0 } texts ? texts.ElementAt(Game.Random.Next(texts.Count)).Value.Value : null;
 
-    internal static string Miss(LanguageFile file, int id)
+    internal static string ReportMissing(LanguageFile file, int id)
     {
         s_missing.Add((file, id));
         return "";

@@ -29,7 +29,7 @@ public sealed class LineReader(string[] entries)
     public ushort ReadItem() => GameDefines.ItemId(GetUInt8(), GetUInt16());
 
     /// <summary>Reads records up to the end of the line.</summary>
-    public List<T> Rest<T>(Func<LineReader, T> read)
+    public List<T> ReadToEnd<T>(Func<LineReader, T> read)
     {
         var list = new List<T>();
         while (!IsEmpty()) list.Add(read(this));
@@ -37,7 +37,7 @@ public sealed class LineReader(string[] entries)
     }
 
     /// <summary>Reads one value per level, up to the end of the line or the first value that is not positive.</summary>
-    public List<T> Levels<T>(Func<LineReader, T> read) where T : INumber<T>
+    public List<T> ReadLevels<T>(Func<LineReader, T> read) where T : INumber<T>
     {
         var list = new List<T>();
         while (!IsEmpty())

@@ -50,7 +50,7 @@ public sealed class ToolTipText
     }
 
     /// <summary>The lines that are not in another description. Under a new heading, all lines count as new.</summary>
-    public List<Entry> Beyond(ToolTipText other)
+    public List<Entry> Except(ToolTipText other)
     {
         var known = other._lines.ConvertAll(static line => line.Text);
         var beyond = new List<Entry>();

@@ -6,16 +6,16 @@ namespace Talveria.Client.Hud;
 
 partial class UIAutoAttack
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Auto hunt"), static window => new UIAutoAttack(window))
     {
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.AutoHunt)],
     };
 
-    [Stands(Dock.HuntButtons, HudOrder.AutoHuntSettings)] static HudButton SettingsButton() => new(MenuEntry.AutoHunt, Icon.Sliders);
+    [InGameplayScene(Dock.HuntButtons, HudOrder.AutoHuntSettings)] static HudButton SettingsButton() => new(MenuEntry.AutoHunt, Icon.Sliders);
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("hero").Step(0.2);
         for (var place = 0; place < 3; place++) AutoAttack.Skill[place] = SkillManager.GetSkillBind(place);
@@ -23,7 +23,7 @@ partial class UIAutoAttack
         return visitor.Open<UIAutoAttack>();
     }
 
-    [Gallery] static Sight Loot(Visitor visitor) => visitor.Command("manager 0").Open<UIAutoAttack>().Tab(1);
+    [Gallery] static Locator Loot(GameDriver visitor) => visitor.Command("manager 0").Open<UIAutoAttack>().Tab(1);
 
     UISpellSlot[] _skills = null!, _buffs = null!;
     UIItemSlot[] _buffItems = null!;
@@ -113,14 +113,14 @@ partial class UIAutoAttack
 
     Column Looting() => new()
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new SectionHead(T("Pick up")),
             _lootRangeSlider = Cells(T("Loot range"), AutoAttackSettings.LootRange),
             new Grid
             {
-                Columns = 2, Gap = Theme.Wide,
+                Columns = 2, Gap = Theme.WideGap,
                 Children =
                 [
                     _lootAllToggle = new CheckBox(T("Everything")), _lootZenToggle = new CheckBox(T("Coins")),
@@ -137,7 +137,7 @@ partial class UIAutoAttack
     {
         _manager = new Card(new Column
         {
-            Gap = Theme.Wide, Grow = 1,
+            Gap = Theme.WideGap, Grow = 1,
             Children =
             [
                 new Stage(new Picture(ItemArt.Hourglass.Sprite) { Size = (102, 102), Align = Align.Centre }) { HasRays = true, Height = 150 },

@@ -47,7 +47,7 @@ partial class UIAutoAttack
             // The window sends the settings when it closes, so the server has them before the manager starts.
             window.Hide();
             OutPacket.Create(PacketCode.AUTO_ATTACK_MANAGER).AddUInt32(seconds).Send();
-        }, deed: T("Start"));
+        }, acceptText: T("Start"));
     }
 
     void HandleClickManagerObtainInGameShop() => Channels.InGameShopOpenFilter.Invoke(new(Open: true, [_managerObtainInGameShopItemId]));

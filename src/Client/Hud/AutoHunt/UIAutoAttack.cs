@@ -14,7 +14,7 @@ namespace Talveria.Client.Hud;
 /// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
-    const int MOST_CHOSEN_ITEMS = 30;
+    const int MAX_CHOSEN_ITEMS = 30;
 
     /// <summary>The slot of the main skill, which has no conditions because it is used when no other skill is.</summary>
     const int MAIN_SKILL = 0;
@@ -143,7 +143,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     {
         // The main skill must always be usable, so it cannot be one that needs a certain debuff on the target.
         var isMain = slot.Id == MAIN_SKILL;
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.StrikesInHunt && !(isMain && NeedsDebuff(skill)));
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => skill.IsAutoHuntAttack && !(isMain && NeedsDebuff(skill)));
         else if (isMain) slot.Unassign();
         else Confirm(new PopUpData
         {
@@ -156,7 +156,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             IsChoice = true,
         });
 
-        static bool NeedsDebuff(Skill skill) => SkillDef.MarkFor(skill.Id) is not null;
+        static bool NeedsDebuff(Skill skill) => SkillDef.RequiredDebuff(skill.Id) is not null;
     }
 
     void HandleClickSkillBuff(UISpellSlot slot)
@@ -224,7 +224,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     }
 
     void HandleClickItemFilter() =>
-        Channels.ItemFilterDisplay.Invoke(new(AutoAttack.AvailableItemList, AutoAttack.ItemList, _itemFilterFinishEvent, MOST_CHOSEN_ITEMS));
+        Channels.ItemFilterDisplay.Invoke(new(AutoAttack.AvailableItemList, AutoAttack.ItemList, _itemFilterFinishEvent, MAX_CHOSEN_ITEMS));
 
     void HandleClickLootQualityList() => UIWindow.Open<UIAutoAttackQualities>(this)?.Show(ShowFilters);
 

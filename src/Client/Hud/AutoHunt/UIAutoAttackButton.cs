@@ -6,12 +6,12 @@ namespace Talveria.Client.Hud;
 /// <summary>The HUD button that starts and stops auto hunt.</summary>
 public sealed class UIAutoAttackButton() : Button(Icon.SwordLoop, T(2358, "Auto hunt"))
 {
-    [Stands(Dock.HuntButtons, HudOrder.AutoHunt)] static UIAutoAttackButton Part() => new() { Width = 156, Clicked = AutoAttack.StartStopAutoAttack };
+    [InGameplayScene(Dock.HuntButtons, HudOrder.AutoHunt)] static UIAutoAttackButton Part() => new() { Width = 156, Clicked = AutoAttack.StartStopAutoAttack };
 
     protected override void OnCreate()
     {
         Listen(AutoAttack.OnUpdateStatus, ShowStatus);
-        Listen(AutoAttackProc.OnLull, isLull => Caption = isLull ? T("Nothing near") : T(2359, "Hunting"));
+        Listen(AutoAttackProc.OnIdleChange, isLull => Caption = isLull ? T("Nothing near") : T(2359, "Hunting"));
     }
 
     void ShowStatus(bool isHunting)

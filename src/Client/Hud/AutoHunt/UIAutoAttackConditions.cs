@@ -11,14 +11,14 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 
     internal static Caption Off => T(965, "Off");
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Conditions"), static window => new UIAutoAttackConditions(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         UIWindow.Open<UIAutoAttackConditions>()!.Show(1, SkillManager.GetSkill(SkillManager.GetSkillBind(0)));
-        return visitor.Look<UIAutoAttackConditions>();
+        return visitor.Locate<UIAutoAttackConditions>();
     }
 
     Rows<Skill> _skill = null!;
@@ -28,7 +28,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _skill = new(static skill => new UIAutoAttackSkillList(skill)),
@@ -39,7 +39,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
             new Remark(Icon.Info, T("Of skills 2 to 5, the first that is ready is used. If it waits, the others have their turn.")),
-            Foot.OfDialog(window, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply }),
+            Footer.ForDialog(window, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply }),
         ],
     };
 

@@ -8,13 +8,13 @@ namespace Talveria.Client.Hud;
 /// <summary>The list of skills or items for an empty slot of the auto hunt window.</summary>
 public sealed class UIAutoAttackPicker(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Choose"), static window => new UIAutoAttackPicker(window)) { Kind = WindowKind.Picker };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Choose"), static window => new UIAutoAttackPicker(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("hero").Open<UIAutoAttack>().Click("_skills4");
-        return visitor.Look<UIAutoAttackPicker>();
+        return visitor.Locate<UIAutoAttackPicker>();
     }
 
     Rows<Element> _rows = null!;
@@ -75,7 +75,7 @@ public sealed class UIAutoAttackSkillSlot : UISpellSlot
         if (!_hasConditions || !IsAssigned) return;
         var corner = SKRect.Create(Box.Right - 23, Box.Bottom - 23, 21, 21);
         painter.Fill(corner, Theme.Void, Theme.Corner);
-        painter.Sign(Icon.Sliders, SKRect.Inflate(corner, -3, -3), Theme.Amber);
+        painter.DrawIcon(Icon.Sliders, SKRect.Inflate(corner, -3, -3), Theme.Amber);
     }
 }
 

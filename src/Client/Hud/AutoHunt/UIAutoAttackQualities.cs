@@ -6,17 +6,17 @@ namespace Talveria.Client.Hud;
 /// <summary>The dialog for the item qualities that auto hunt picks up.</summary>
 public sealed class UIAutoAttackQualities(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose qualities"), static window => new UIAutoAttackQualities(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Open<UIAutoAttack>().Tab(1).Click("_qualityFilterButton");
-        return visitor.Look<UIAutoAttackQualities>();
+        return visitor.Locate<UIAutoAttackQualities>();
     }
 
-    TickList<uint> _list = null!;
+    CheckBoxList<uint> _list = null!;
     Action? _whenChanged;
 
     /// <summary>The ids of all qualities. An item's quality is one byte, so larger ids are left out.</summary>

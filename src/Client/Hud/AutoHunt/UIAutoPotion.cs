@@ -6,15 +6,15 @@ namespace Talveria.Client.Hud;
 /// <summary>The settings of auto potion. Changes are applied and sent to the server when the window closes.</summary>
 public sealed class UIAutoPotion(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Auto potion"), static window => new UIAutoPotion(window))
     {
         Width = WindowSize.Narrow.Width, With = [new MenuTile(MenuEntry.AutoPotion)],
     };
 
-    [Stands(Dock.Scene)] static AutoPotion Part() => new();
+    [InGameplayScene(Dock.Scene)] static AutoPotion Part() => new();
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIAutoPotion>().Click("_health/_enabled");
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIAutoPotion>().Click("_health/_enabled");
 
     Kind _health = null!, _shield = null!;
 
@@ -43,7 +43,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
     {
         // The player's unsent changes are kept, and sent when the window closes.
         Kind[] unmodified = [.. Kinds.Where(static kind => !kind.IsModified)];
-        foreach (var data in packet.Rest(ReadKind))
+        foreach (var data in packet.ReadToEnd(ReadKind))
             if (Kinds.ElementAtOrDefault(data.Type) is { } kind && unmodified.Contains(kind)) kind.Data = data;
         SendState();
         Apply(unmodified);
@@ -147,7 +147,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 /// <summary>Opens the auto potion settings, and is amber while auto potion is on.</summary>
 public sealed class UIAutoPotionButton() : HudButton(MenuEntry.AutoPotion, Icon.Potion)
 {
-    [Stands(Dock.HuntButtons, HudOrder.AutoPotion)] static UIAutoPotionButton Part() => new() { IsSwitch = true };
+    [InGameplayScene(Dock.HuntButtons, HudOrder.AutoPotion)] static UIAutoPotionButton Part() => new() { HasOwnActiveState = true };
 
     protected override void OnCreate()
     {

@@ -168,7 +168,7 @@ sealed class UIPotionSlot : UIItemSlot
     }
 
     /// <summary>The second click of a double click uses another potion.</summary>
-    protected override bool TakesSecond(MouseButton button) => IsAssigned;
+    protected override bool HandlesSecondClick(MouseButton button) => IsAssigned;
 
     protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;
 

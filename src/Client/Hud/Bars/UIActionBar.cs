@@ -7,8 +7,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The ten skill slots at the bottom of the screen. A click or the number key selects the skill for the next attack.</summary>
 sealed class UIActionBar : Panel
 {
-    [Stands(Dock.Skills)] static UIActionBar Part() => new();
-    [Stands(Dock.Potions)] static PotionBindView Potions() => new(PotionLayout.Row) { Name = "ActionBarPotions" };
+    [InGameplayScene(Dock.Skills)] static UIActionBar Part() => new();
+    [InGameplayScene(Dock.Potions)] static PotionBindView Potions() => new(PotionLayout.Row) { Name = "ActionBarPotions" };
 
     readonly UISpellSlot[] _skillBind = [.. Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SlotOf)];
 
@@ -17,9 +17,9 @@ sealed class UIActionBar : Panel
         var digit = (place + 1) % 10;
         var slot = new SkillBindSlot
         {
-            SlotGroup = UISpellSlot_Group.ActionBind, Mark = $"{digit}", IsOnScene = true, TakesEmptyClicks = true, OnLeftClick = Select, OnRightClick = Select,
+            SlotGroup = UISpellSlot_Group.ActionBind, CornerText = $"{digit}", IsOnScene = true, TakesEmptyClicks = true, OnLeftClick = Select, OnRightClick = Select,
         };
-        slot.Node.Add(new UIKeyBind((Key)((int)Key.D0 + digit)) { Struck = () => Select(slot) });
+        slot.Node.Add(new UIKeyBind((Key)((int)Key.D0 + digit)) { Pressed = () => Select(slot) });
         return slot;
     }
 
@@ -35,7 +35,7 @@ sealed class UIActionBar : Panel
     static void Select(UISpellSlot slot)
     {
         if (slot.GetSkill() is { } skill) SkillManager.SelectSkill(skill.Id);
-        else Channels.Complain(T("Place {0} of the bar is empty. Press {1} and drag a skill there.", slot.Mark, MenuEntry.Skills.Shortcut));
+        else Channels.ShowError(T("Place {0} of the bar is empty. Press {1} and drag a skill there.", slot.CornerText, MenuEntry.Skills.Shortcut));
     }
 
     void ShowSelected()
@@ -49,7 +49,7 @@ sealed class UIActionBar : Panel
 /// <summary>The icon of the selected skill, above the mana bar. By design it does not change while a window is open.</summary>
 sealed class UISelectedSkill : UISpellSlot
 {
-    [Stands(Dock.SelectedSkill)] static UISelectedSkill Part() => new();
+    [InGameplayScene(Dock.SelectedSkill)] static UISelectedSkill Part() => new();
 
     UISelectedSkill() : base(36) => (IsOnScene, Edge, Visible, OnUnassign) = (true, Theme.Amber, false, _ => Visible = false);
 

@@ -8,10 +8,10 @@ namespace Talveria.Client.Hud;
 /// <summary>The buffs of the player's character, above the mana bar, with seven icons per row.</summary>
 sealed class UIBuff : Panel
 {
-    const int IN_A_LINE = 7;
+    const int BUFFS_PER_LINE = 7;
     const float STEP = UIBuffIcon.SIZE + Theme.Gap;
 
-    [Stands(Dock.Buffs)] static UIBuff Part() => new();
+    [InGameplayScene(Dock.Buffs)] static UIBuff Part() => new();
 
     /// <summary>One icon per buff. Unused icons at the end are hidden and reused later.</summary>
     readonly List<UIBuffIcon> _icons = [];
@@ -43,13 +43,13 @@ sealed class UIBuff : Panel
         Visible = buffs.Count > 0;
         while (_icons.Count < buffs.Count)
         {
-            var (line, column) = Math.DivRem(_icons.Count, IN_A_LINE);
+            var (line, column) = Math.DivRem(_icons.Count, BUFFS_PER_LINE);
             _icons.Add(_container.Add(new UIBuffIcon { Place = Place.On(Corner.BottomRight, column * STEP, line * STEP) }));
         }
         for (var i = 0; i < _icons.Count; i++) _icons[i].SetData(i < buffs.Count ? buffs[i] : null);
         if (!Visible) return;
-        var columns = Math.Min(buffs.Count, IN_A_LINE);
-        var lines = (buffs.Count + IN_A_LINE - 1) / IN_A_LINE;
+        var columns = Math.Min(buffs.Count, BUFFS_PER_LINE);
+        var lines = (buffs.Count + BUFFS_PER_LINE - 1) / BUFFS_PER_LINE;
         _container.Size = (columns * STEP - Theme.Gap, lines * STEP - Theme.Gap);
     }
 
@@ -60,10 +60,10 @@ sealed class UIBuff : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         foreach (var id in (int[])[1, 2, 5, 7, 11, 17, 55, 63, 101]) visitor.Command($"buff {id}");
-        return visitor.Look<UIBuff>();
+        return visitor.Locate<UIBuff>();
     }
 }
 

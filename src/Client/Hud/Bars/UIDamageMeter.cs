@@ -5,15 +5,15 @@ namespace Talveria.Client.Hud;
 /// <summary>The damage statistics that the server sends during a fight.</summary>
 sealed class UIDamageMeter : Panel
 {
-    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };
+    [InGameplayScene(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };
 
     readonly Label _total = Figure(), _highest = Figure(), _hits = Figure(), _perHit = Figure(), _seconds = Figure(), _perSecond = Figure();
 
     static Label Figure() => new() { Look = Look.Value, Lines = 1, Align = Align.End };
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
-        Padding = (Theme.Wide, Theme.Gap),
+        Padding = (Theme.WideGap, Theme.Gap),
         TakesPointer = false,
         Children =
         [
@@ -59,11 +59,11 @@ sealed class UIDamageMeter : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         var meter = Game.Root.GetBelow<UIDamageMeter>()!;
         meter.Show(total: 1_284_060, highest: 12_907, seconds: 96, hits: 412);
         meter.Visible = true;
-        return visitor.Look(meter);
+        return visitor.Locate(meter);
     }
 }

@@ -11,7 +11,7 @@ sealed class UIExperience : Composite
     /// <summary>How long a gain is shown, and how long it fades in and out, in seconds.</summary>
     const double SHOW_TIME = 3, FADE = 0.25;
 
-    [Stands(Dock.Hud)] static UIExperience Part() => new() { Place = Place.Along(Corner.Bottom) };
+    [InGameplayScene(Dock.Hud)] static UIExperience Part() => new() { Place = Place.Along(Corner.Bottom) };
 
     readonly UIToolTip _experienceValue = new(default);
     ExperienceBar _experienceFill = null!;
@@ -86,7 +86,7 @@ sealed class UIExperience : Composite
         const double FLASH = 0.6;
         const float GLOW = 36;
 
-        Glide _flash = new(0);
+        AnimatedFloat _flash = new(0);
 
         public ExperienceBar() : base(BarFill.Experience, 6) => Notches = 10;
 
@@ -94,10 +94,10 @@ sealed class UIExperience : Composite
         {
             if (_flash.Value > 0) return;
             _flash.Set(1);
-            _flash.To(this, 0, FLASH);
+            _flash.AnimateTo(this, 0, FLASH);
         }
 
-        protected override float Reach => GLOW / 2;
+        protected override float DrawOverflow => GLOW / 2;
 
         // The flash covers the whole bar, so redrawing only the changed part is not enough.
         protected override void Advance() => Redraw();
@@ -112,5 +112,5 @@ sealed class UIExperience : Composite
         }
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("gain 60").Look<UIExperience>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("gain 60").Locate<UIExperience>();
 }

@@ -10,7 +10,7 @@ sealed class UIUpperTimer : Panel
     /// <summary>The type of a timer that counts down. Every other type counts up.</summary>
     public const byte COUNTS_DOWN = 0;
 
-    [Stands(Dock.UpperTimer)] static UIUpperTimer Part() => new() { Visible = false };
+    [InGameplayScene(Dock.UpperTimer)] static UIUpperTimer Part() => new() { Visible = false };
 
     public static Signal<byte, uint> OnStartTime { get; } = new();
     public static Signal OnStopTimer { get; } = new();
@@ -30,10 +30,10 @@ sealed class UIUpperTimer : Panel
     Label _timeText = null!, _descriptionText = null!;
     Column _descriptionContent = null!;
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         // The padding is small, so that two lines below the time fit above an open window.
-        Padding = (Theme.Wide, 6),
+        Padding = (Theme.WideGap, 6),
         Gap = 0,
         TakesPointer = false,
         Children =
@@ -123,10 +123,10 @@ sealed class UIUpperTimer : Panel
         var second = packet.GetInt32();
         var firstName = packet.GetString();
         var secondName = packet.GetString();
-        SetDescription($"{Score(firstName.AsName(), first, packet.GetUInt8())}<br>{Score(secondName.AsName(), second, packet.GetUInt8())}");
+        SetDescription($"{Score(firstName.ToSafeName(), first, packet.GetUInt8())}<br>{Score(secondName.ToSafeName(), second, packet.GetUInt8())}");
     }
 
     static string Score(string name, int score, byte color) => $"{name}: {score}".SetColorID(color);
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("timer 2478").Command("score guilds 14 9").Look<UIUpperTimer>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("timer 2478").Command("score guilds 14 9").Locate<UIUpperTimer>();
 }

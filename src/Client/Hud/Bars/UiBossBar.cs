@@ -7,7 +7,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The health of the boss in a boss battle, and the reward for killing it.</summary>
 sealed class UiBossBar : Panel
 {
-    [Stands(Dock.Boss)] static UiBossBar Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Boss)] static UiBossBar Part() => new() { Visible = false };
 
     Label _nameText = null!, _levelText = null!, _lifePercentageText = null!, _rewardText = null!;
     Row _rewardContainer = null!;
@@ -22,10 +22,10 @@ sealed class UiBossBar : Panel
         [
             new Row
             {
-                Gap = Theme.Part,
+                Gap = Theme.SectionGap,
                 Children =
                 [
-                    _nameText = new Label { Look = Look.BossName.OnScene, Lines = 1, Squeezes = true, Grow = 1 },
+                    _nameText = new Label { Look = Look.BossName.OnScene, Lines = 1, ShrinksToFit = true, Grow = 1 },
                     _levelText = new Label { Look = Look.Text.OnScene, Lines = 1 },
                     _rewardContainer = new Row
                     {
@@ -82,11 +82,11 @@ sealed class UiBossBar : Panel
         _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         var bar = Game.Root.GetBelow<UiBossBar>()!;
         bar.Show(monster: 7, life: 0.71f, reward: Item.Coins, amount: 250_000);
         bar.Visible = true;
-        return visitor.Look(bar);
+        return visitor.Locate(bar);
     }
 }

@@ -6,8 +6,8 @@ namespace Talveria.Client.Hud;
 /// <summary>The column of potions for players who move with the on-screen stick. A setting chooses its side of the screen.</summary>
 sealed class UIPotion(PotionLayout side) : Panel
 {
-    [Stands(Dock.StickPotions)] static UIPotion Right() => new(PotionLayout.RightColumn);
-    [Stands(Dock.StickPotionsLeft)] static UIPotion Left() => new(PotionLayout.LeftColumn) { Name = "UIPotionLeft" };
+    [InGameplayScene(Dock.StickPotions)] static UIPotion Right() => new(PotionLayout.RightColumn);
+    [InGameplayScene(Dock.StickPotionsLeft)] static UIPotion Left() => new(PotionLayout.LeftColumn) { Name = "UIPotionLeft" };
 
     bool _isChosen;
 

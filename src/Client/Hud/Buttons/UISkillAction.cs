@@ -9,7 +9,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The round attack buttons beside the on-screen stick: the weapon and half of the skill bar. Holding a button repeats its attack.</summary>
 sealed class UISkillAction : Panel
 {
-    [Stands(Dock.StickSkills)] static UISkillAction Part() => new();
+    [InGameplayScene(Dock.StickSkills)] static UISkillAction Part() => new();
 
     readonly UISpellSlot[] _slots = [ButtonAt(12, 180), ButtonAt(12, 111), ButtonAt(48, 51), ButtonAt(114, 15), ButtonAt(186, 12)];
     readonly UISkillActionButton _attackButton = new(108) { IsWeapon = true, Edge = Theme.Amber, Place = Place.At(120, 120) };
@@ -82,7 +82,7 @@ sealed class UISkillAction : Panel
         public bool IsWeapon { get; init; }
 
         /// <summary>The highlight under the pointer. Other slots have one only if they handle clicks, but this one reacts to the press.</summary>
-        protected override float Lure => IsWeapon || IsAssigned ? Hover : 0;
+        protected override float HoverStrength => IsWeapon || IsAssigned ? Hover : 0;
 
         protected override void OnPress(PointerEvent e)
         {
@@ -112,7 +112,7 @@ sealed class UISkillAction : Panel
             base.Draw(painter);
             if (!IsWeapon) return;
             painter.Fill(Box, Theme.SlateHigh, Theme.Ink, Corner);
-            painter.Sign(Icon.Sword, SKRect.Inflate(Box, -30, -30), Theme.MenuIcon);
+            painter.DrawIcon(Icon.Sword, SKRect.Inflate(Box, -30, -30), Theme.MenuIcon);
         }
     }
 }

@@ -10,7 +10,7 @@ sealed class UIStick : Control
 {
     const float SIZE = 168, KNOB = 72, REACH = (SIZE - KNOB) / 2;
 
-    [Stands(Dock.Stick)] static UIStick Part() => new();
+    [InGameplayScene(Dock.Stick)] static UIStick Part() => new();
 
     static readonly (Key Letter, Key Arrow, Vector2 Direction)[] s_keys =
         [(Key.W, Key.Up, Vector2.UnitY), (Key.S, Key.Down, -Vector2.UnitY), (Key.A, Key.Left, -Vector2.UnitX), (Key.D, Key.Right, Vector2.UnitX)];

@@ -6,9 +6,9 @@ namespace Talveria.Client.Hud;
 /// <summary>The status line in the corner, with the frame rate, ping and time in a format that the server sends, and the battery level.</summary>
 sealed class FPS : Panel
 {
-    const int MINUTES_A_DAY = 24 * 60;
+    const int MINUTES_PER_DAY = 24 * 60;
 
-    [Stands(Dock.Status)] static FPS Part() => new();
+    [InGameplayScene(Dock.Status)] static FPS Part() => new();
 
     Label _cornerFPS = null!;
     BatteryGauge _batteryDisplay = null!;
@@ -59,7 +59,7 @@ sealed class FPS : Panel
 
     void ShowText(long frames)
     {
-        var minute = (int)((_serverTime + Game.Clock.Now) / 60) % MINUTES_A_DAY;
+        var minute = (int)((_serverTime + Game.Clock.Now) / 60) % MINUTES_PER_DAY;
         if (_shown == (_gameInfo, frames, _pingTime, minute, _serverType)) return;
         _shown = (_gameInfo, frames, _pingTime, minute, _serverType);
 
@@ -74,11 +74,11 @@ sealed class FPS : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         Battery.State = new(0.7f, IsCharging: true);
         visitor.Step(1);
-        return visitor.Look<FPS>();
+        return visitor.Locate<FPS>();
     }
 
     /// <summary>A battery icon, filled to its level. It is hidden until the system reports a battery.</summary>
@@ -95,7 +95,7 @@ sealed class FPS : Panel
             Change(ref _state, state.Value);
         }
 
-        protected override float Reach => 3;
+        protected override float DrawOverflow => 3;
 
         protected override void Draw(Painter painter)
         {
@@ -105,8 +105,8 @@ sealed class FPS : Panel
             painter.Fill(new(body.Right, Box.MidY - 2, Box.Right, Box.MidY + 2), Theme.Bone);
             painter.Fill(SKRect.Create(body.Left + 2, body.Top + 2, (body.Width - 4) * _state.Level, body.Height - 4), Color);
             if (!_state.IsCharging) return;
-            painter.Sign(Icon.Bolt, Painter.Grow(body, 3), Theme.Void);
-            painter.Sign(Icon.Bolt, Painter.Grow(body, 1), Theme.Bright);
+            painter.DrawIcon(Icon.Bolt, Painter.Grow(body, 3), Theme.Void);
+            painter.DrawIcon(Icon.Bolt, Painter.Grow(body, 1), Theme.Bright);
         }
     }
 }

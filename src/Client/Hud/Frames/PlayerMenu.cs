@@ -42,7 +42,7 @@ public sealed class UITargetOption : Panel
     /// <summary>The maximum distance to the other player, in cells.</summary>
     const float REACH = 3;
 
-    [Stands(Dock.Windows)] static UITargetOption Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Windows)] static UITargetOption Part() => new() { Visible = false };
 
     Label _nameText = null!;
     Stack _menu = null!;
@@ -50,7 +50,7 @@ public sealed class UITargetOption : Panel
     protected override Element Layout() => new Column
     {
         Gap = 3,
-        Children = [_nameText = new Label { Look = Look.Strong.OnScene, Lines = 1, Plain = true, Align = Align.Centre }, _menu = new Stack()],
+        Children = [_nameText = new Label { Look = Look.Strong.OnScene, Lines = 1, IsPlainText = true, Align = Align.Centre }, _menu = new Stack()],
     };
 
     protected override void OnCreate()
@@ -64,7 +64,7 @@ public sealed class UITargetOption : Panel
         if (player is null || ViewportManager.Me is not { } me || Camera.Main is not { } camera) return;
         if (Map.WorldData.DistanceFloor(me.Position, player.Position) > REACH)
         {
-            Channels.Complain(Phrase.WalkCloser);
+            Channels.ShowError(Phrase.WalkCloser);
             return;
         }
         _nameText.Text = player.Name;
@@ -72,7 +72,7 @@ public sealed class UITargetOption : Panel
         _menu.Add(new ActionMenu(PlayerMenu.Of(player, isShort: true), Hide));
 
         // The menu opens towards the middle of the screen.
-        var seen = camera.ToPicture(player.Position);
+        var seen = camera.WorldToPixels(player.Position);
         var at = Screen.ToUnits(new(seen.X, seen.Y));
         Place = Place.At(at.X, at.Y) with { Pivot = new(at.X > Screen.Size.X / 2 ? 1 : 0, at.Y > Screen.Size.Y / 2 ? 1 : 0) };
         Visible = true;
@@ -81,9 +81,9 @@ public sealed class UITargetOption : Panel
     void Hide() => Visible = false;
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         Game.Root.GetBelow<UITargetOption>()!.DisplayOptions(ViewportManager.Me);
-        return visitor.Look<UITargetOption>();
+        return visitor.Locate<UITargetOption>();
     }
 }

@@ -33,7 +33,7 @@ partial class UIPlayerFrame
                 Gap = 9,
                 Children =
                 [
-                    _name = new Label { Look = Look.Title.OnScene, Lines = 1, Plain = true },
+                    _name = new Label { Look = Look.Title.OnScene, Lines = 1, IsPlainText = true },
                     _avatar = new Picture { Size = (24, 24), Color = Theme.Bone, With = [_classText] },
                     _pvpIcon = new Glyph(Icon.Sword, 18) { Color = Theme.Threat },
                     _partyLeader = new Glyph(Icon.Crown, 18) { Color = Theme.Gold },
@@ -58,7 +58,7 @@ partial class UIPlayerFrame
 
         public Lozenge() => Size = (SIZE, SIZE);
 
-        protected override float Reach => 3;
+        protected override float DrawOverflow => 3;
 
         protected override void Draw(Painter painter)
         {
@@ -68,5 +68,5 @@ partial class UIPlayerFrame
         }
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hurt 20").Look<UIPlayerFrame>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hurt 20").Locate<UIPlayerFrame>();
 }

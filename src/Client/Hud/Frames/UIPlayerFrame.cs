@@ -8,7 +8,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The player's character above the action bar: name, class, level, health, mana, shield and stamina.</summary>
 sealed partial class UIPlayerFrame : Composite
 {
-    [Stands(Dock.PlayerFrame)] static UIPlayerFrame Part() => new();
+    [InGameplayScene(Dock.PlayerFrame)] static UIPlayerFrame Part() => new();
 
     protected override void OnCreate()
     {

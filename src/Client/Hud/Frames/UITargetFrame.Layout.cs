@@ -5,9 +5,9 @@ namespace Talveria.Client.Hud;
 
 partial class UITargetFrame
 {
-    [Stands(Dock.Target)] static UITargetFrame Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Target)] static UITargetFrame Part() => new() { Visible = false };
 
-    const float USUAL_WIDTH = 273, MOST_WIDTH = 480;
+    const float USUAL_WIDTH = 273, MAX_WIDTH = 480;
 
     Column _lines = null!;
     Row _head = null!;
@@ -43,7 +43,7 @@ partial class UITargetFrame
                         Gap = Theme.Gap,
                         Children =
                         [
-                            _name = new Label { Look = Look.Value.OnScene, Lines = 1, Plain = true, Grow = 1 },
+                            _name = new Label { Look = Look.Value.OnScene, Lines = 1, IsPlainText = true, Grow = 1 },
                             _levelText = new Label { Look = Look.Text.OnScene, Lines = 1 },
                             _buttonClose = new Button(Icon.Close)
                             {
@@ -60,13 +60,13 @@ partial class UITargetFrame
     };
 
     /// <summary>Widens the frame for a long name.</summary>
-    void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MOST_WIDTH, float.PositiveInfinity)).X + 1));
+    void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MAX_WIDTH, float.PositiveInfinity)).X + 1));
 
     [Gallery]
-    static void WithMenu(Visitor visitor)
+    static void WithMenu(GameDriver visitor)
     {
         ViewportManager.Target = ViewportManager.UnitList.First(static unit => unit is WorldPlayer { IsMe: false }).ID;
-        visitor.Look<UITargetFrame>().Click("_menuButton");
+        visitor.Locate<UITargetFrame>().Click("_menuButton");
         visitor.Step(0.3);
     }
 }

@@ -41,7 +41,7 @@ sealed partial class UITargetFrame : Panel
     /// <summary>Hides the frame while a window covers any part of it, and for a boss, which has a bar of its own.</summary>
     protected override void OnLateUpdate()
     {
-        var isHidden = UIWindow.IsOver(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
+        var isHidden = UIWindow.IsAreaCovered(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
         Alpha = isHidden ? 0 : 1;
         BlocksPointer = !isHidden;
     }
@@ -57,7 +57,7 @@ sealed partial class UITargetFrame : Panel
         if (index == _target) return;
         _target = index;
         CloseMenu();
-        Visible = Unit is { IsLifeless: false };
+        Visible = Unit is { IsInanimate: false };
         if (Unit is not { } unit) return;
         Show(unit);
         // The bar is animated when the unit loses health, but not when the target changes.

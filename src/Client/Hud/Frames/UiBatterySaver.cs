@@ -11,7 +11,7 @@ sealed class UiBatterySaver : Panel
     /// <summary>Seconds between two updates of the clock.</summary>
     const double CLOCK_INTERVAL = 20;
 
-    [Stands(Dock.Windows)] static UiBatterySaver Part() => new() { Visible = false, Place = Place.Fill(), Order = Layers.Saver };
+    [InGameplayScene(Dock.Windows)] static UiBatterySaver Part() => new() { Visible = false, Place = Place.Fill(), Order = Layers.BatterySaver };
 
     readonly Label _hpText = Figure(), _spText = Figure(), _lvlText = Figure(), _expText = Figure(), _zenText = Figure(), _inventoryText = Figure();
     Label _time = null!;
@@ -30,14 +30,14 @@ sealed class UiBatterySaver : Panel
         [
             new Column
             {
-                Place = Place.On(Corner.Centre), Gap = Theme.Wide, AlignChildren = Align.Centre,
+                Place = Place.On(Corner.Centre), Gap = Theme.WideGap, AlignChildren = Align.Centre,
                 Children =
                 [
                     _time = new Label { Look = new(Face.Bold, 72, 84, Theme.Ash), Lines = 1 },
-                    new Divider { IsRule = true, Width = 420 },
+                    new Divider { HasLozenge = true, Width = 420 },
                     new Row
                     {
-                        Gap = Theme.Wide,
+                        Gap = Theme.WideGap,
                         Children =
                         [
                             Fact(Icon.Heart, BarFill.Health.First, T(1780, "Life"), _hpText),
@@ -48,7 +48,7 @@ sealed class UiBatterySaver : Panel
                             Fact(Icon.Bag, Theme.Ash, T(224, "Bag"), _inventoryText),
                         ],
                     },
-                    new Spacer(Theme.Wide),
+                    new Spacer(Theme.WideGap),
                     new Label(T("Escape brings you back.")) { Look = Look.Hint },
                 ],
             },
@@ -68,7 +68,7 @@ sealed class UiBatterySaver : Panel
         Listen(NetworkManager.OnDisconnect, End);
         Listen(UserManager.OnUpdatePower, (_, _) => ShowFigures());
         Listen(CharacterManager.OnUpdateLevel, _ => ShowFigures());
-        Listen(InventoryManager.OnMeansChange, ShowFigures);
+        Listen(InventoryManager.OnFundsChange, ShowFigures);
         Listen(InventoryManager.Instance.OnExpansionUpdate, ShowFigures);
         Listen(UserManager.OnUpdateExperience, (current, required) =>
         {
@@ -83,7 +83,7 @@ sealed class UiBatterySaver : Panel
     {
         _worldCamera = (Camera.Main, Camera.Main?.Layers ?? 0);
         _nextClock = 0;
-        Screen.Alone = this;
+        Screen.OnlyLayer = this;
         _worldCamera.Camera?.Layers = 0;
         AudioManager.OnFullMute.Invoke(true);
         Overlay.Close();
@@ -94,7 +94,7 @@ sealed class UiBatterySaver : Panel
     // Also runs if the scene ends while the battery saver is on, because Screen and AudioManager outlive it.
     protected override void OnDisable()
     {
-        Screen.Alone = null;
+        Screen.OnlyLayer = null;
         _worldCamera.Camera?.Layers = _worldCamera.Layers;
         AudioManager.OnFullMute.Invoke(false);
     }
@@ -120,5 +120,5 @@ sealed class UiBatterySaver : Panel
         _inventoryText.Text = $"{items} / {capacity}";
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hurt 22").Command("gain 63").Command("away").Look<UiBatterySaver>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hurt 22").Command("gain 63").Command("away").Locate<UiBatterySaver>();
 }

@@ -5,8 +5,8 @@ namespace Talveria.Client.Hud;
 /// <summary>A dark gradient at the top or bottom of the screen, which makes the HUD easier to read.</summary>
 sealed class Vignette : Element
 {
-    [Stands(Dock.Hud)] static Vignette Upper() => new(Corner.Top);
-    [Stands(Dock.Hud)] static Vignette Lower() => new(Corner.Bottom);
+    [InGameplayScene(Dock.Hud)] static Vignette Upper() => new(Corner.Top);
+    [InGameplayScene(Dock.Hud)] static Vignette Lower() => new(Corner.Bottom);
 
     readonly Color _top, _bottom;
 

@@ -26,14 +26,14 @@ partial class UIWindowHelp
         new(HelpTopic.MARKET, T("Market"), Icon.Swap, Mood.Tide),
     ];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T(2558, "Help"), static window => new UIWindowHelp(window, TutorialPage.Load))
     {
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Help)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIWindowHelp>();
-    [Gallery] static Sight Keys(Visitor visitor) => visitor.Open<UIWindowHelp>().Click($"{HelpTopic.KEYS}");
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIWindowHelp>();
+    [Gallery] static Locator Keys(GameDriver visitor) => visitor.Open<UIWindowHelp>().Click($"{HelpTopic.KEYS}");
 
     Row _content = null!;
     SideList<Topic> _topics = null!;
@@ -50,12 +50,12 @@ partial class UIWindowHelp
     {
         _sheet = new Column
         {
-            Gap = Theme.Part,
+            Gap = Theme.SectionGap,
             Grow = 1,
             Children =
             [
                 new Stack { Children = [_poster = new Poster { Height = 168 }, _image = new WebPicture { Visible = false }] },
-                new ScrollView { Grow = 1, Children = [_description = new(Paragraph) { Gap = Theme.Wide }] },
+                new ScrollView { Grow = 1, Children = [_description = new(Paragraph) { Gap = Theme.WideGap }] },
                 new Row
                 {
                     Height = 36,
@@ -77,7 +77,7 @@ partial class UIWindowHelp
             Grow = 1,
             Children =
             [
-                _content = new Row { Gap = Theme.Part, AlignChildren = Align.Stretch, Children = [_topics, _sheet, _keys] },
+                _content = new Row { Gap = Theme.SectionGap, AlignChildren = Align.Stretch, Children = [_topics, _sheet, _keys] },
                 _errorPanel = new EmptyState(Icon.Question, T("No help right now")) { Visible = false },
             ],
         };

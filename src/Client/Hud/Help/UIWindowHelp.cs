@@ -22,7 +22,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         if (_tutorialPages.Count == 0) _tutorialPages = load();
         ShowError(false);
         _topics.Fill(s_topics.Where(topic => topic.Id == HelpTopic.KEYS || _tutorialPages.Exists(page => page.Topic == topic.Id)));
-        _topics.SelectAny();
+        _topics.SelectCurrentOrFirst();
     }
 
     /// <param name="part">The page within the topic, from 1. An invalid page opens the nearest one, and an unknown topic the first.</param>
@@ -31,7 +31,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         window.Show();
         _topics.Select(topic);
         if (_topics.HasSelected) _page.Page = part;
-        else _topics.SelectAny();
+        else _topics.SelectCurrentOrFirst();
     }
 
     void ShowTopic(Topic topic)
@@ -54,7 +54,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         _poster.Scenery = new(Name: page.ImageFile, _topics.Selected!.Mood);
         _poster.Title = page.Title;
         for (var i = 0; i < DRAWINGS; i++)
-            _poster.Arts[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
+            _poster.Icons[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
         _description.Fill(page.Paragraphs);
         _urlLink = page.Link;
         _externalLinkButton.Visible = page.Link != "";

@@ -23,7 +23,7 @@ public abstract class MapPicture : Picture
     /// <summary>The areas covered by the icons and names drawn so far.</summary>
     readonly List<SKRect> _covered = [];
 
-    /// <summary>The result of <see cref="Watch"/> at the last redraw.</summary>
+    /// <summary>The result of <see cref="HashMarkers"/> at the last redraw.</summary>
     int _drawn;
 
     /// <summary>The earliest time of the next redraw.</summary>
@@ -35,7 +35,7 @@ public abstract class MapPicture : Picture
     public float Zoom { get; set => Change(ref field, value); } = 1;
 
     /// <summary>The map position in the centre of the picture.</summary>
-    protected Vector2 Middle { get; set; }
+    protected Vector2 CentreCell { get; set; }
 
     /// <summary>The units in view that have a marker.</summary>
     protected List<WorldUnit> Units { get; } = [];
@@ -58,9 +58,9 @@ public abstract class MapPicture : Picture
     }
 
     /// <summary>Converts a map position to a position in the picture.</summary>
-    public Vector2 PlaceOf(Vector2 cell) => Centre + Flip(cell - Middle) * Zoom;
+    public Vector2 PlaceOf(Vector2 cell) => Centre + Flip(cell - CentreCell) * Zoom;
 
-    public Vector2 CellAt(Vector2 place) => Middle + Flip(place - Centre) / Zoom;
+    public Vector2 CellAt(Vector2 place) => CentreCell + Flip(place - Centre) / Zoom;
 
     /// <summary>Converts an offset on the map to one on the screen, or back. One formula does both, because it also mirrors the y axis.</summary>
     static Vector2 Flip(Vector2 offset) => new Vector2(offset.X + offset.Y, offset.X - offset.Y) / MathF.Sqrt(2);
@@ -68,23 +68,23 @@ public abstract class MapPicture : Picture
     protected static Vector2 CellOf(Vector3 position) => new(position.X, position.Z);
 
     /// <summary>Returns a hash that changes when a marker has moved by a pixel. Only then is the map redrawn.</summary>
-    protected abstract int Watch();
+    protected abstract int HashMarkers();
 
-    protected int PixelOf(Vector2 cell) => HashCode.Combine((int)(cell.X * Zoom * Screen.Scale), (int)(cell.Y * Zoom * Screen.Scale));
+    protected int PixelHash(Vector2 cell) => HashCode.Combine((int)(cell.X * Zoom * Screen.Scale), (int)(cell.Y * Zoom * Screen.Scale));
 
     protected override void OnScale() => _stamps.Clear();
 
     protected override void OnLateUpdate()
     {
         if (Game.Clock.RealNow < _nextRedraw) return;
-        var seen = Watch();
+        var seen = HashMarkers();
         if (seen == _drawn) return;
         _drawn = seen;
         _nextRedraw = Game.Clock.RealNow + REDRAW_INTERVAL;
-        ShowMoves();
+        RedrawMarkers();
     }
 
-    protected virtual void ShowMoves() => Redraw();
+    protected virtual void RedrawMarkers() => Redraw();
 
     /// <summary>Draws the ground and forgets the covered areas, so every redraw begins with it.</summary>
     protected void DrawGround(Painter painter)
@@ -93,7 +93,7 @@ public abstract class MapPicture : Picture
         painter.Fill(Box, Theme.Well);
         if (Sprite is null) return;
         var saved = DrawAround(painter, Centre, TURN, Zoom);
-        var ground = SKRect.Create(-Middle.X, Middle.Y - MapEditor.MAP_SIZE, MapEditor.MAP_SIZE, MapEditor.MAP_SIZE);
+        var ground = SKRect.Create(-CentreCell.X, CentreCell.Y - MapEditor.MAP_SIZE, MapEditor.MAP_SIZE, MapEditor.MAP_SIZE);
         painter.Canvas.DrawImage(Sprite.Image, Sprite.Part, ground, s_smooth, s_paint);
         painter.Canvas.RestoreToCount(saved);
     }
@@ -102,7 +102,7 @@ public abstract class MapPicture : Picture
     /// Draws an icon, or a diamond without one. Each kind of marker is drawn once and then copied, because drawing all markers of a crowd
     /// each time would be slow.
     /// </summary>
-    protected void DrawMark(Painter painter, in StampPad pad, Vector2 place, float size, Color color, Icon icon = Icon.None)
+    protected void DrawMarker(Painter painter, in StampPad pad, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
         if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
         if (!_stamps.TryGetValue((icon, size, color), out var stamp))
@@ -116,8 +116,8 @@ public abstract class MapPicture : Picture
     /// moved inwards, so that nothing is cut off. In a crowd it is moved up or down until it fits, but not so far that it would seem to belong
     /// to another marker.
     /// </summary>
-    /// <param name="isWanted">Whether a name that does not fit covers icons instead of being left out.</param>
-    protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool isWanted = false)
+    /// <param name="mayCoverIcons">Whether a name that does not fit covers icons instead of being left out.</param>
+    protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool mayCoverIcons = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
         var middle = new Vector2(name.Width, name.Height) / 2;
@@ -132,9 +132,9 @@ public abstract class MapPicture : Picture
             break;
         }
         while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
-        if (Math.Abs(box.MidY - place.Y) > far + (isWanted ? 2 : 1) * name.Height)
+        if (Math.Abs(box.MidY - place.Y) > far + (mayCoverIcons ? 2 : 1) * name.Height)
         {
-            if (!isWanted) return;
+            if (!mayCoverIcons) return;
             box = Inside(place + first);
         }
         _covered.Add(LettersOf(box));
@@ -158,7 +158,7 @@ public abstract class MapPicture : Picture
         return false;
     }
 
-    protected static TextBlock Shape(string name, float width = 210) => TextBlock.Of(name, Look.Value.OnScene, width, lines: 1, plain: true);
+    protected static TextBlock LayOutLabel(string name, float width = 210) => TextBlock.Of(name, Look.Value.OnScene, width, lines: 1, plain: true);
 
     protected static void DrawArrow(Painter painter, Vector2 place, float heading)
     {
@@ -194,7 +194,7 @@ public abstract class MapPicture : Picture
             }
         });
 
-        void Sign(float x, float y, Color ink) => painter.Sign(icon, SKRect.Create(x - size / 2, y - size / 2, size, size), ink);
+        void Sign(float x, float y, Color ink) => painter.DrawIcon(icon, SKRect.Create(x - size / 2, y - size / 2, size, size), ink);
     }
 
     static SKPath MakeArrow()

@@ -5,11 +5,11 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>Shows the map's name for a few seconds when the server sends it.</summary>
-sealed class MapSign : SceneSign
+sealed class MapSign : SceneMessage
 {
     const double SECONDS = 4;
 
-    [Stands(Dock.Headline)] static MapSign Sign() => new();
+    [InGameplayScene(Dock.Headline)] static MapSign Sign() => new();
 
     protected override void OnCreate()
     {

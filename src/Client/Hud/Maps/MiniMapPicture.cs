@@ -58,29 +58,29 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
     protected override void OnScale()
     {
         base.OnScale();
-        for (var i = 0; i < _gates.Count; i++) _gates[i] = (_gates[i].Gate, Shape(_gates[i].Gate.Name));
+        for (var i = 0; i < _gates.Count; i++) _gates[i] = (_gates[i].Gate, LayOutLabel(_gates[i].Gate.Name));
     }
 
     protected override bool IsMarked(WorldUnit unit) => unit is { IsMe: false, Type: WorldObjectType.Player or WorldObjectType.Creature };
 
     void AddGate(GateData gate)
     {
-        if (FindGate(gate.Id) is null) _gates.Add((gate, Shape(gate.Name)));
+        if (FindGate(gate.Id) is null) _gates.Add((gate, LayOutLabel(gate.Name)));
         Redraw();
     }
 
-    protected override int Watch()
+    protected override int HashMarkers()
     {
         if (ViewportManager.Me is not { } me) return 0;
-        var seen = HashCode.Combine(PixelOf(CellOf(me.Position)), (int)me.Direction, _gates.Count);
-        foreach (var unit in Units) seen = HashCode.Combine(seen, ColorOf(unit), PixelOf(CellOf(unit.Position)));
+        var seen = HashCode.Combine(PixelHash(CellOf(me.Position)), (int)me.Direction, _gates.Count);
+        foreach (var unit in Units) seen = HashCode.Combine(seen, ColorOf(unit), PixelHash(CellOf(unit.Position)));
         return seen;
     }
 
-    protected override void ShowMoves()
+    protected override void RedrawMarkers()
     {
         _markers.Redraw();
-        var seen = ViewportManager.Me is { } me ? HashCode.Combine(PixelOf(CellOf(me.Position)), _gates.Count) : 0;
+        var seen = ViewportManager.Me is { } me ? HashCode.Combine(PixelHash(CellOf(me.Position)), _gates.Count) : 0;
         if (seen != _shownGround) Redraw();
         _shownGround = seen;
     }
@@ -88,7 +88,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
     static Color ColorOf(WorldUnit unit)
     {
         if (unit.Type == WorldObjectType.Creature) return Theme.Threat;
-        return WorldQuestions.IsPartyMember(unit.ID) ? MarkerLook.Party.Color : Theme.Bone;
+        return WorldCallbacks.IsPartyMember(unit.ID) ? MarkerLook.Party.Color : Theme.Bone;
     }
 
     protected override void Draw(Painter painter)
@@ -96,14 +96,14 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         // The markers of units move with the ground.
         _markers.Redraw();
         if (Sprite is null || ViewportManager.Me is not { } me) return;
-        Middle = CellOf(me.Position);
+        CentreCell = CellOf(me.Position);
         var saved = painter.Canvas.Save();
         painter.Canvas.ClipRoundRect(OutlineFor(painter), antialias: true);
         DrawGround(painter);
         foreach (var (gate, name) in _gates)
         {
             var place = PlaceOf(new Vector2(gate.X, gate.Y));
-            DrawMark(painter, painter.Pad, place, MARKER_SIZE, Theme.Amber);
+            DrawMarker(painter, painter.StampPad, place, MARKER_SIZE, Theme.Amber);
             // Names go on the outer side of gates, away from the player's arrow in the centre.
             DrawName(painter, name, place, MARKER_SIZE, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
@@ -115,13 +115,13 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         var saved = painter.Canvas.Save();
         painter.Canvas.ClipRect(painter.Pixels(Box));
-        var pad = painter.Pad;
+        var pad = painter.StampPad;
         foreach (var unit in Units)
         {
             var size = unit is WorldCreature { IsElite: true } ? ELITE_MARKER_SIZE : MARKER_SIZE;
-            DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), size, ColorOf(unit));
+            DrawMarker(painter, pad, PlaceOf(CellOf(unit.Position)), size, ColorOf(unit));
         }
-        DrawArrow(painter, PlaceOf(Middle), me.Direction);
+        DrawArrow(painter, PlaceOf(CentreCell), me.Direction);
         // Clearing the corners afterwards is many times faster than drawing each marker with a rounded clip.
         painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));
         painter.Canvas.ClipRoundRect(OutlineFor(painter), SKClipOperation.Difference);

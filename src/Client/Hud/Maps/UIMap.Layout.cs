@@ -5,25 +5,25 @@ namespace Talveria.Client.Hud;
 
 partial class UIMap
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(MenuEntry.Map.Text, static window => new UIMap(window))
     {
         Size = WindowSize.Wide, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Map)],
     };
 
-    [Gallery] static Sight Town(Visitor visitor) => visitor.Open<UIMap>();
+    [Gallery] static Locator Town(GameDriver visitor) => visitor.Open<UIMap>();
 
     [Gallery]
-    static Sight HuntingGround(Visitor visitor)
+    static Locator HuntingGround(GameDriver visitor)
     {
-        visitor.Command("peace").Warp(Visitor.HUNTING_GROUND, 112, 124);
+        visitor.Command("peace").Warp(GameDriver.HUNTING_GROUND, 112, 124);
         return visitor.Open<UIMap>();
     }
 
     [Gallery]
-    static Sight Party(Visitor visitor)
+    static Locator Party(GameDriver visitor)
     {
-        visitor.Command("level 60").Command("party 3").Command("peace").Warp(Visitor.HUNTING_GROUND, 112, 124);
+        visitor.Command("level 60").Command("party 3").Command("peace").Warp(GameDriver.HUNTING_GROUND, 112, 124);
         return visitor.Step(4).Open<UIMap>();
     }
 
@@ -35,7 +35,7 @@ partial class UIMap
 
     protected override Element Layout() => new Row
     {
-        Gap = Theme.Part,
+        Gap = Theme.SectionGap,
         AlignChildren = Align.Stretch,
         Children =
         [
@@ -59,7 +59,7 @@ partial class UIMap
                     LegendOf(MarkerLook.OfData(MiniMapData.PEDESTAL), T("Pedestals")),
                     LegendOf(MarkerLook.OfData(MiniMapData.LEVER), T("Levers, switches")),
                     LegendOf(MarkerLook.OfData(MiniMapData.STATUE), T("Statues")),
-                    LegendOf(MarkerLook.Person, T("People")),
+                    LegendOf(MarkerLook.Npc, T("People")),
                     LegendOf(MarkerLook.Hunting, T("Hunting spots")),
                     LegendOf(MarkerLook.Mine, T("Mining")),
                     LegendOf(MarkerLook.Boss, T("Bosses")),

@@ -45,10 +45,10 @@ public sealed partial class UIMap(UIWindow window) : Panel
         On(PacketCode.MINIMAP, packet =>
         {
             RemoveType(MarkerType.Data);
-            packet.Rest(MiniMapData.Read).ForEach(AddData);
+            packet.ReadToEnd(MiniMapData.Read).ForEach(AddData);
             _mapImage.Frame(isOpening: false);
         });
-        On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
+        On(PacketCode.MINIMAP_PARTY, packet => packet.ReadToEnd(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
         On(PacketCode.QUEST_MINI_MAP, packet =>
         {
             RemoveType(MarkerType.Quest);
@@ -115,12 +115,12 @@ public sealed partial class UIMap(UIWindow window) : Panel
             isFirst = false;
             var place = WorldManager.GetHeight(near.X, near.Y);
             // The character's own cell needs no path.
-            if (WorldData.DistanceFloor(me.Position, place) != 0 && !me.HasWayTo(place)) continue;
+            if (WorldData.DistanceFloor(me.Position, place) != 0 && !me.HasPathTo(place)) continue;
             Channels.TerrainClick.Invoke(place);
             AutoAttackProc.BeingFollowPlace(place);
             return;
         }
-        Channels.Complain(T("No way leads there."));
+        Channels.ShowError(T("No way leads there."));
     }
 
     /// <summary>Returns some of the walkable cells along a spiral, but not all, because the caller searches a path to each.</summary>
@@ -136,7 +136,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         for (var step = 0; step < STEPS; step++)
         {
             var place = middle + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * TURN), MathF.Cos(step * TURN));
-            if (!WorldManager.IsWalkZone(place.X, place.Y, WorldManager.POINT)) continue;
+            if (!WorldManager.IsWalkZone(place.X, place.Y, WorldManager.NO_CLEARANCE)) continue;
             if (walkable % SAMPLING == 0) yield return place;
             walkable++;
         }

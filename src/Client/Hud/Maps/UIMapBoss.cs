@@ -6,7 +6,7 @@ namespace Talveria.Client.Hud;
 /// <summary>A countdown until the map's boss spawns.</summary>
 sealed class UIMapBoss : Panel
 {
-    [Stands(Dock.Map, HudOrder.MapBoss)] static UIMapBoss Part() => new();
+    [InGameplayScene(Dock.Map, HudOrder.MapBoss)] static UIMapBoss Part() => new();
 
     Label _timeText = null!;
 
@@ -18,7 +18,7 @@ sealed class UIMapBoss : Panel
         [
             new Row
             {
-                Padding = (Theme.Wide, 0),
+                Padding = (Theme.WideGap, 0),
                 Gap = 9,
                 Children =
                 [

@@ -11,7 +11,7 @@ namespace Talveria.Client.Hud;
 /// </summary>
 sealed class UIMiniMap : Panel
 {
-    [Stands(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();
+    [InGameplayScene(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();
 
     MiniMapPicture _map = null!;
     Stack _frame = null!;
@@ -136,9 +136,9 @@ sealed class UIMiniMap : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        visitor.Warp(Visitor.HUNTING_GROUND, 112, 124);
-        return visitor.Look<UIMiniMap>();
+        visitor.Warp(GameDriver.HUNTING_GROUND, 112, 124);
+        return visitor.Locate<UIMiniMap>();
     }
 }

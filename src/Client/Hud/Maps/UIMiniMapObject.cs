@@ -13,7 +13,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
     public static readonly MarkerLook
         Party = new(Icon.None, Theme.Option, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
         Quest = new(Icon.Exclamation, Theme.Amber), Hunting = new(Icon.Daggers, Theme.MonsterName), Mine = new(Icon.Pickaxe, Theme.Bone),
-        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15),
+        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Npc = new(Icon.Person, Theme.Bone, 15),
         Obelisk = new(Icon.Castle, Theme.Teal);
 
     /// <summary>The look of each type of spot, in the same order as the names in <see cref="UIWorldSpot"/>.</summary>
@@ -39,7 +39,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         MiniMapData.STATUE => new(Icon.Target, Theme.Threat),
         MiniMapData.GATE => Gate,
         MiniMapData.LEVER => new(Icon.RingedLozenge, Theme.Teal),
-        _ => Person,
+        _ => Npc,
     };
 }
 
@@ -62,5 +62,5 @@ public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLoo
             ? new(member.X, member.Y) : new(x, y);
 
     /// <summary>The label's cached layout.</summary>
-    public TextBlock? Shaped { get; set; }
+    public TextBlock? LabelLayout { get; set; }
 }

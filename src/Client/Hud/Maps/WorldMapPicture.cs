@@ -63,7 +63,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         if (isOpening) _settledAt = Game.Clock.RealNow + SETTLING_TIME;
         if (Game.Clock.RealNow > _settledAt) return;
         Zoom = s_filling;
-        Middle = new(MapEditor.MAP_SIZE / 2);
+        CentreCell = new(MapEditor.MAP_SIZE / 2);
         if (ViewportManager.Me is not { } me) return;
         var here = CellOf(me.Position);
         var obelisks = _markers.FindAll(static marker => marker.Look == MarkerLook.Obelisk);
@@ -71,9 +71,9 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         else if (me.IsSafe() && obelisks.Count == 0 && WorldManager.World != WorldLocation.CastleSiege)
         {
             Zoom = s_town;
-            Middle = here;
+            CentreCell = here;
         }
-        MoveTo(IsInSight(here) ? Middle : here);
+        MoveTo(IsInSight(here) ? CentreCell : here);
         if (Followed?.Position is not { } sought) return;
         while (Zoom > s_whole && !(IsInSight(sought) && IsInSight(here)))
         {
@@ -85,12 +85,12 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>Whether a cell is visible, with space for a label. Compares distances only, so it also works before the first layout.</summary>
     bool IsInSight(Vector2 cell)
     {
-        var way = Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle));
+        var way = Vector2.Abs(PlaceOf(cell) - PlaceOf(CentreCell));
         return Math.Max(way.X, way.Y) <= SIDE / 2 - 2 * Theme.Margin;
     }
 
     /// <summary>Accepts the second of two quick clicks, because it may be on another cell.</summary>
-    bool IPointerClick.TakesSecond(PointerEvent e) => true;
+    bool IPointerClick.HandlesSecondClick(PointerEvent e) => true;
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
@@ -121,7 +121,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     void KeepUnder(Vector2 pixels)
     {
         _settledAt = 0;
-        MoveTo(Middle + _held - CellUnder(pixels));
+        MoveTo(CentreCell + _held - CellUnder(pixels));
     }
 
     /// <summary>Moves the map within limits, which shrink as it is zoomed out. At the smallest zoom it is centred.</summary>
@@ -129,7 +129,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     {
         var half = new Vector2(MapEditor.MAP_SIZE / 2);
         var range = 1 - s_whole / Zoom;
-        Middle = Vector2.Clamp(middle, half - half * range, half + half * range);
+        CentreCell = Vector2.Clamp(middle, half - half * range, half + half * range);
         Redraw();
     }
 
@@ -174,14 +174,14 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     void ClearLabels()
     {
         _you = null;
-        foreach (var marker in _markers) marker.Shaped = null;
+        foreach (var marker in _markers) marker.LabelLayout = null;
     }
 
-    protected override int Watch()
+    protected override int HashMarkers()
     {
         var seen = (int)(ViewportManager.Me?.Direction ?? 0);
-        foreach (var unit in Units) seen = HashCode.Combine(seen, PixelOf(CellOf(unit.Position)));
-        foreach (var marker in _markers) seen = HashCode.Combine(seen, marker, PixelOf(marker.Position));
+        foreach (var unit in Units) seen = HashCode.Combine(seen, PixelHash(CellOf(unit.Position)));
+        foreach (var marker in _markers) seen = HashCode.Combine(seen, marker, PixelHash(marker.Position));
         return seen;
     }
 
@@ -190,15 +190,15 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var saved = painter.Canvas.Save();
         painter.ClipTo(Box, Theme.Corner);
         DrawGround(painter);
-        var pad = painter.Pad;
+        var pad = painter.StampPad;
         foreach (var unit in Units)
-            if (!unit.IsMe) DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
-        foreach (var marker in _markers) DrawMark(painter, pad, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
+            if (!unit.IsMe) DrawMarker(painter, pad, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
+        foreach (var marker in _markers) DrawMarker(painter, pad, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
         if (ViewportManager.Me is { } me && Units.Contains(me))
         {
             var place = PlaceOf(CellOf(me.Position));
             DrawArrow(painter, place, me.Direction);
-            DrawName(painter, _you ??= Shape(UIMap.You), place, 21, Theme.Bright, isAbove: true);
+            DrawName(painter, _you ??= LayOutLabel(UIMap.You), place, 21, Theme.Bright, isAbove: true);
         }
         var followed = Followed;
         foreach (var marker in _markers)
@@ -214,6 +214,6 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         painter.Border(Box, Theme.Line, Theme.Corner);
 
         void WriteName(UIMiniMapObject marker, Caption name, Color color, bool isWanted = false) => DrawName(
-            painter, marker.Shaped ??= Shape(name.ToString(), MAX_NAME_WIDTH), PlaceOf(marker.Position), marker.Look.Size, color, isWanted: isWanted);
+            painter, marker.LabelLayout ??= LayOutLabel(name.ToString(), MAX_NAME_WIDTH), PlaceOf(marker.Position), marker.Look.Size, color, mayCoverIcons: isWanted);
     }
 }

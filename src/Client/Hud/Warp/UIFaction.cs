@@ -5,14 +5,14 @@ namespace Talveria.Client.Hud;
 /// <summary>The warp destinations of a faction, and its lore. The server opens this window.</summary>
 public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FACTION_WARP)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new("", static window => new UIFaction(window))
     {
         Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new TalkWindow()],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("faction 1").Look<UIFaction>();
-    [Gallery] static Sight Lore(Visitor visitor) => visitor.Command("faction 0").Look<UIFaction>().Click("_loreTab");
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("faction 1").Locate<UIFaction>();
+    [Gallery] static Locator Lore(GameDriver visitor) => visitor.Command("faction 0").Locate<UIFaction>().Click("_loreTab");
 
     Tab _loreTab = null!;
     Label _loreDescription = null!;
@@ -24,7 +24,7 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
         _loreDescription = new Label { TextAlign = Align.Centre };
         var lore = new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (132, 132) }, _loreDescription) { Grow = 1, Visible = false };
         _loreTab = tabs.Add(new Tab("") { Changed = SetCanvasInfo });
-        return new Column { Gap = Theme.Wide, Children = [tabs, places, lore] };
+        return new Column { Gap = Theme.WideGap, Children = [tabs, places, lore] };
 
         void SetCanvasInfo(bool isLore)
         {

@@ -5,19 +5,19 @@ namespace Talveria.Client.Hud;
 /// <summary>The warp window, which can be used anywhere.</summary>
 public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new(MenuEntry.Warp.Text, static window => new UIWarp(window))
     {
         Size = WindowSize.Narrow, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");
 
     Button _changeChannelButton = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children = [MakeTabs(), MakePlaces(_changeChannelButton = new Button(Icon.Server, T("Channel")) { Clicked = OnClickChannel })],
     };
 

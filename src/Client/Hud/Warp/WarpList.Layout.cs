@@ -17,7 +17,7 @@ partial class WarpList
 
     protected Tabs MakeTabs() => new()
     {
-        IsEven = true,
+        HasEqualWidths = true,
         Children =
         [
             NormalTab = new Tab(T("Places")) { Value = true, Changed = isOn => { if (isOn) BuildTab(isNormal: true); } },
@@ -29,7 +29,7 @@ partial class WarpList
     protected Column MakePlaces(params Element[] others)
     {
         _button = new(T("Travel")) { Kind = ButtonKind.Primary, Clicked = OnClickTravel, Interactable = false };
-        return new() { Grow = 1, Gap = Theme.Wide, Children = [MakeList(), MakeCard(), new Foot([.. others, _button]) { IsEven = true }] };
+        return new() { Grow = 1, Gap = Theme.WideGap, Children = [MakeList(), MakeCard(), new Footer([.. others, _button]) { HasEqualWidths = true }] };
     }
 
     ScrollView MakeList() => new()
@@ -47,7 +47,7 @@ partial class WarpList
 
     Card MakeCard() => _card = new(new Row
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         AlignChildren = Align.Start,
         Children =
         [
@@ -58,7 +58,7 @@ partial class WarpList
                 Gap = 3,
                 Children =
                 [
-                    _name = new Label { Look = Look.Name, Lines = 2, Plain = true },
+                    _name = new Label { Look = Look.Name, Lines = 2, IsPlainText = true },
                     _requiredLevel = new Remark(Icon.TwoStripes),
                     _requiredQuest = new Remark(Icon.Scroll),
                     _requiredMoney = new Remark(Icon.Coins),
@@ -77,5 +77,5 @@ sealed class UIWarpItem : ListRow
     public UIWarpItem(TeleportData place) : base(place.IsNormal ? place.Name : $"{place.Name} ({T(1571, "contested")})") =>
         Add(_questMark = new UIQuestMark(QuestMarkType.Teleport) { Id = place.Id, Place = Place.On(Corner.Right) });
 
-    public bool IsMarked => _questMark.Visible;
+    public bool HasQuestMark => _questMark.Visible;
 }

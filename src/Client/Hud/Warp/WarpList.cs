@@ -21,12 +21,12 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     protected bool IsEmpty => _teleportData.Count == 0;
 
     /// <summary>Whether an arriving list is for this window. A list that was not requested is for the warp window.</summary>
-    bool ReceivesLists => s_requester.Live() is { } requester ? requester == this : this is UIWarp;
+    bool ReceivesLists => s_requester.NullIfDestroyed() is { } requester ? requester == this : this is UIWarp;
 
     protected override void OnCreate()
     {
         On(PacketCode.WARP_LIST, packet => { if (ReceivesLists) HandleList(packet); });
-        WhenMeansChange(window, Refresh);
+        WhenFundsChange(window, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
         WhenOpened(window, () =>
         {
@@ -39,7 +39,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     protected void AskList(Action<OutPacket>? body = null)
     {
         s_requester = this;
-        Ask(PacketCode.WARP_LIST, body);
+        SendRequest(PacketCode.WARP_LIST, body);
     }
 
     void HandleList(InPacket packet)
@@ -71,7 +71,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         if (IsMarked(_teleportContent.Selected) || _teleportContent.Models.FirstOrDefault(IsMarked) is not { } marked) return;
         _teleportContent.Select(marked.Id);
 
-        bool IsMarked(TeleportData? place) => _teleportContent.FindRow<UIWarpItem>(place?.Id) is { IsMarked: true };
+        bool IsMarked(TeleportData? place) => _teleportContent.FindRow<UIWarpItem>(place?.Id) is { HasQuestMark: true };
     }
 
     void HandleSelectTeleport(TeleportData place)

@@ -4,22 +4,22 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIAppearancesVisualEffect
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Appearances"), static _ => new UIAppearancesVisualEffect())
     {
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Appearances)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => visitor.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
+    static Locator Sample(GameDriver visitor) => visitor.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
 
     SideList<Section> _sectionContent = null!;
     Rows<Appearance> _itemContent = null!;
     EmptyState _empty = null!;
     Pager _page = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_sectionContent = new(static section => new ListRow(section.Name))
+    protected override Element Layout() => RecipePanel.ListWithDetails(
+        RecipePanel.MakeScrollable(_sectionContent = new(static section => new ListRow(section.Name))
         {
             Key = static section => section.Id, Chosen = HandleSectionSelect,
         }),
@@ -42,7 +42,7 @@ partial class UIAppearancesVisualEffect
                         _empty = new EmptyState(Icon.Sparkles, T("No effects of this kind")) { Visible = false },
                     ],
                 },
-                _page = new Pager { Align = Align.Centre, Wanted = HandlePageChange },
+                _page = new Pager { Align = Align.Centre, PageRequested = HandlePageChange },
             ],
         });
 }
@@ -51,7 +51,7 @@ partial class UIAppearancesVisualEffect
 public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
 {
     readonly Slot _icon = new() { IsSkill = true, BlocksPointer = false };
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, IsPlainText = true };
     readonly Label _unlockedContent = new(T("Owned")) { Look = Look.Quiet };
     readonly Chip _activeContent = new(T("In use"), Theme.Amber);
     readonly UICurrency _lockedContent = new() { HasEffect = false };

@@ -40,7 +40,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
     protected override void OnEnable()
     {
         ShowSections([]);
-        Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS);
+        SendRequest(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS);
     }
 
     void HandleSections(InPacket packet)
@@ -70,7 +70,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
     void HandlePageChange(int page)
     {
         if (!IsOn || _selectedSection == 0) return;
-        Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
+        SendRequest(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
     }
 
     void HandleList(InPacket packet)
@@ -80,7 +80,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
         var page = packet.GetInt32();
         var pages = packet.GetInt32();
         _itemContent.Fill(packet.List(count, Appearance.Read));
-        _itemContent.SelectAny();
+        _itemContent.SelectCurrentOrFirst();
         _empty.Visible = _itemContent.Count == 0;
         _page.SetPages(page, pages);
     }

@@ -8,14 +8,14 @@ partial class UIVisualEffect
     /// <summary>The effect type of each tab.</summary>
     static readonly byte[] s_types = [ON_BODY, ON_WEAPONS, ON_WINGS, ON_MOUNT];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(MenuEntry.Effects.Text, static _ => new UIVisualEffect())
     {
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Effects), new FeatureElement(FeatureId.VisualEffects)],
     };
 
     [Gallery(World = true)]
-    static void Sample(Visitor visitor)
+    static void Sample(GameDriver visitor)
     {
         var window = visitor.Command("hero").Command("glow 0 2").Command("glow 0 1").Open<UIVisualEffect>();
         visitor.Click(window.Node.All<UIVisualEffectItem>().ElementAt(2));
@@ -24,7 +24,7 @@ partial class UIVisualEffect
 
     ScrollView _scrollRect = null!;
     Rows<VisualEffectData> _effects = null!;
-    FigureStage _stage = null!;
+    CharacterPreview _stage = null!;
     Remark _remark = null!;
     PriceTag _price = null!;
 
@@ -47,7 +47,7 @@ partial class UIVisualEffect
         return new Column
         {
             Grow = 1,
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new Tabs(T("Body"), T("Weapon"), T("Wings"), T("Mount")) { Selected = 0, Changed = tab => HandleTabValueChanged(s_types[tab]) },
@@ -62,8 +62,8 @@ partial class UIVisualEffect
                         new Column
                         {
                             Grow = 1,
-                            Gap = Theme.Wide,
-                            Children = [_stage = new FigureStage { Grow = 1 }, _remark, _price = new PriceTag { Visible = false }, .. _buttons],
+                            Gap = Theme.WideGap,
+                            Children = [_stage = new CharacterPreview { Grow = 1 }, _remark, _price = new PriceTag { Visible = false }, .. _buttons],
                         },
                     ],
                 },
@@ -73,7 +73,7 @@ partial class UIVisualEffect
 }
 
 /// <summary>A list row for an effect, with its price and a padlock, a tick if it is owned, or a label if it is worn.</summary>
-public sealed class UIVisualEffectItem : Entry, IRow<VisualEffectData>
+public sealed class UIVisualEffectItem : ListEntry, IRow<VisualEffectData>
 {
     readonly UISpellSlot _icon;
     readonly UICurrency _currency = new() { HasEffect = false };

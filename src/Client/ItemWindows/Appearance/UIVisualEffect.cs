@@ -28,7 +28,7 @@ public sealed partial class UIVisualEffect : Panel
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(Channels.CreateMe, _ => ShowCharacter());
         Listen(UIWardrobe.UIEquipmentUpdate, HandleUIEquipment);
-        Listen(InventoryManager.OnMeansChange, UpdateButtons);
+        Listen(InventoryManager.OnFundsChange, UpdateButtons);
     }
 
     protected override void OnEnable() => FillList();
@@ -38,7 +38,7 @@ public sealed partial class UIVisualEffect : Panel
 
     void HandleList(InPacket packet)
     {
-        _list = packet.Rest(Read);
+        _list = packet.ReadToEnd(Read);
         // Only the states change in an open window. New effects appear when the window or a tab is opened.
         // If the server lists an effect twice, the last state counts.
         foreach (var effect in _list.ToArray()) UpdateState(effect.Type, effect.Id, effect.State);
@@ -48,12 +48,12 @@ public sealed partial class UIVisualEffect : Panel
     {
         var type = packet.GetUInt8();
         var id = packet.GetUInt16();
-        if (s_purchaseTexts.Succeeded(packet)) UpdateState(type, id, OWNED);
+        if (s_purchaseTexts.CheckResult(packet)) UpdateState(type, id, OWNED);
     }
 
     void HandleStatus(InPacket packet)
     {
-        foreach (var (type, id, isActive) in packet.Rest(static body => (body.GetUInt8(), body.GetUInt16(), body.GetBool())))
+        foreach (var (type, id, isActive) in packet.ReadToEnd(static body => (body.GetUInt8(), body.GetUInt16(), body.GetBool())))
             UpdateState(type, id, isActive ? ACTIVE : OWNED);
     }
 
@@ -76,7 +76,7 @@ public sealed partial class UIVisualEffect : Panel
     void FillList()
     {
         _effects.Fill(_list.Where(effect => effect.Type == _type).DistinctBy(static effect => effect.Id));
-        _scrollRect.ToTop();
+        _scrollRect.ScrollToTop();
         _effects.SelectFirst();
         UpdateButtons();
         ShowCharacter();
@@ -106,7 +106,7 @@ public sealed partial class UIVisualEffect : Panel
 
     void HandleUIEquipment(int slot, EquipmentData? worn)
     {
-        _stage.Dress(slot, worn);
+        _stage.ShowItem(slot, worn);
         if (IsOn) SetPreviewVisualEffect();
     }
 
@@ -150,15 +150,15 @@ public sealed partial class UIVisualEffect : Panel
     {
         if (_effects.Selected is not { } effect) return;
         var isPurchase = isActive is null;
-        var text = About(question, effect.Name, isPurchase ? _price.Text : "");
-        Confirm(text, Submit, deed: _buttons[effect.State].Caption, hindrance: FindHindrance);
+        var text = QuestionAbout(question, effect.Name, isPurchase ? _price.Text : "");
+        Confirm(text, Submit, acceptText: _buttons[effect.State].Caption, findIssue: FindHindrance);
 
-        void Submit() => Ask(code, packet =>
+        void Submit() => SendRequest(code, packet =>
         {
             packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
             if (isActive is { } wanted) packet.AddBool(wanted);
         });
 
-        Hindrance FindHindrance() => isPurchase ? WhyNotPaid((effect.CurrencyItem.Id, effect.Price)) : default;
+        ConfirmationIssue FindHindrance() => isPurchase ? CheckFunds((effect.CurrencyItem.Id, effect.Price)) : default;
     }
 }

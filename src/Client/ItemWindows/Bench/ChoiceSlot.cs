@@ -35,16 +35,16 @@ public class ChoiceSlot : Stack
     /// <summary>
     /// Links an item from a packet to the one in the storage, so that another item with the same id is not mistaken for it later.
     /// </summary>
-    public static StorageItem Pin(StorageItem named)
+    public static StorageItem LinkToStorage(StorageItem named)
     {
-        if (StorageManager.GetItem(named) is { } stored && stored.Id == named.Item?.Id) named.Item.Origin ??= stored.Origin;
+        if (StorageManager.GetItem(named) is { } stored && stored.Id == named.Item?.Id) named.Item.FirstRecord ??= stored.FirstRecord;
         return named;
     }
 
     /// <param name="text">Shown below the item.</param>
     public void Assign(StorageItem item, Caption text)
     {
-        Held = Pin(item);
+        Held = LinkToStorage(item);
         _unassignButton.Visible = true;
         Material.Show(item.Item, text);
         _watch.Follow(item, now =>
@@ -59,18 +59,18 @@ public class ChoiceSlot : Stack
     public void Unassign()
     {
         if (Held is null) return;
-        Forget();
+        UnassignSilently();
         Emptied?.Invoke();
     }
 
     /// <summary>Whether the item can be used in a request. If it is gone, or another request uses it, the slot is cleared.</summary>
     public bool Verify()
     {
-        if (Held?.IsAtHand() == false) Unassign();
+        if (Held?.IsAvailable() == false) Unassign();
         return Held is not null;
     }
 
-    protected void Forget()
+    protected void UnassignSilently()
     {
         _watch.Stop();
         Held = null;

@@ -54,9 +54,9 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected virtual void HandleClose() => NpcManager.CloseInterface();
 
     /// <summary>Whether the items can be used in a request. If not, an error says that they have moved.</summary>
-    protected static bool AreAtHand(params IEnumerable<StorageItem> items)
+    protected static bool AreAvailable(params IEnumerable<StorageItem> items)
     {
-        if (items.All(static item => item.IsAtHand())) return true;
+        if (items.All(static item => item.IsAvailable())) return true;
         PopUp.ShowError(Phrase.Moved);
         return false;
     }
@@ -83,7 +83,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected void ShowItems(InPacket packet, bool success, RecipePanel? bench = null)
     {
         var items = packet.List(packet.GetUInt16(), ItemPackets.GetItem);
-        var line = success && bench is not null ? bench.CountWorked(items) : default;
+        var line = success && bench is not null ? bench.SuccessCountText(items) : default;
         Channels.MixResultWindowDisplay.Invoke(new(success, items, this) { Line = line });
     }
 }

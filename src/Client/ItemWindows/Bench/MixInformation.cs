@@ -48,7 +48,7 @@ public sealed record MixInformation
     public int TotalSuccessRate => SuccessRate + AdditionalSuccessRate;
     public bool TakesTalisman => (Flags & TALISMAN) != 0;
     public bool HasDisclaimer => (Flags & DISCLAIMER) != 0;
-    public bool IsOver => Timer is { RemainingTime: <= 0 };
+    public bool IsExpired => Timer is { RemainingTime: <= 0 };
 
     public static MixInformation Read(InPacket packet) => new()
     {
@@ -74,7 +74,7 @@ public sealed record MixInformation
     }
 
     /// <summary>Reads an offer for a single item, which has only a price, rate, reward points and materials.</summary>
-    public static MixInformation ReadTerms(InPacket packet) => new()
+    public static MixInformation ReadOffer(InPacket packet) => new()
     {
         Price = packet.GetInt64(),
         SuccessRate = packet.GetUInt8(),

@@ -9,10 +9,10 @@ partial class RecipePanel
     MixResults _results = null!;
     Rows<MixMaterials> _materials = null!;
     TalismanToggle _talisman = null!;
-    Terms _terms = null!;
+    CraftingFooter _terms = null!;
 
     /// <summary>Lays out a window with a list of sections on the left and their panels beside it.</summary>
-    public static Row Beside(Element sections, params Element[] panels)
+    public static Row ListWithDetails(Element sections, params Element[] panels)
     {
         foreach (var panel in panels) panel.Grow = 1;
         // A window names its controls after its fields. It finds those in a Subject only if the panel is already built.
@@ -21,16 +21,16 @@ partial class RecipePanel
     }
 
     /// <summary>Makes a list of sections scrollable.</summary>
-    public static ScrollView Scrolled<TSection>(SideList<TSection> sections, float height = 534)
+    public static ScrollView MakeScrollable<TSection>(SideList<TSection> sections, float height = 534)
     {
         sections.MinHeight = height;
         return new() { Width = sections.Width, Children = [sections] };
     }
 
     /// <summary>Shows an item before and after a craft, with an arrow between them.</summary>
-    public static Row Change(Element before, Element after) => new()
+    public static Row BeforeAndAfter(Element before, Element after) => new()
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         AlignChildren = Align.Start,
         Children = [before, new Stack { Height = 84, Children = [new Glyph(Icon.Right) { Color = Theme.Amber }] }, after],
     };
@@ -40,20 +40,20 @@ partial class RecipePanel
         // Hidden, but still created, if there is a Subject: each new recipe sets these labels.
         var overview = new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Align = Align.Stretch,
             Visible = Subject is null,
             Children =
             [
-                _mixNameText = new Label { Look = Look.Name, Lines = 1, Plain = true, TextAlign = Align.Centre },
+                _mixNameText = new Label { Look = Look.Name, Lines = 1, IsPlainText = true, TextAlign = Align.Centre },
                 _results = new MixResults(4),
                 _resultDisclaimerText = new Label { Look = Look.Quiet, Lines = 2, TextAlign = Align.Centre },
             ],
         };
-        _terms = new Terms(action, Submit);
+        _terms = new CraftingFooter(action, Submit);
         _terms.Amount.Changed = _ => Refresh();
-        _terms.Amount.Validated = _ => Refresh();
-        _terms.Amount.Ended = _ => LowerAmount();
+        _terms.Amount.ValidityChanged = _ => Refresh();
+        _terms.Amount.EditEnded = _ => LowerAmount();
         return new Column
         {
             Gap = Theme.Gap,

@@ -43,13 +43,13 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public bool NeedsChance { get; init; } = true;
 
     /// <summary>Whether the reward points are shown for the whole amount instead of for each piece.</summary>
-    public bool AddsUpPoints { get; init; }
+    public bool ShowsTotalPoints { get; init; }
 
     /// <summary>Whether the server says that the talisman can be used. If null, the player only needs to have one.</summary>
     public bool? HasTalisman { get; set; }
 
     /// <summary>An error if materials or coins are missing, else empty. It also blocks open confirmations about the recipe.</summary>
-    public Caption Hindrance { get; private set; }
+    public Caption Error { get; private set; }
 
     public MixInformation? Recipe { get; private set; }
     public int Amount => (int)_terms.Amount.Value;
@@ -61,7 +61,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 
     IEnumerable<UIMixMaterialItem> MaterialRows => _materials.Each<UIMixMaterialItem>();
 
-    protected override void OnCreate() => Listen(InventoryManager.OnMeansChange, () => { if (IsOn) Refresh(); });
+    protected override void OnCreate() => Listen(InventoryManager.OnFundsChange, () => { if (IsOn) Refresh(); });
 
     protected override void OnEnable() => Refresh();
 
@@ -72,7 +72,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Build();
         DropChoices();
         _results.Show(Subject is null ? recipe?.Results ?? [] : []);
-        _stage.Glow = recipe?.Results is [var first, ..] ? first.Tint : default;
+        _stage.Glow = recipe?.Results is [var first, ..] ? first.ThemedNameColor : default;
         _materials.Fill(recipe?.Materials ?? []);
         _terms.Amount.SetSilently(1);
         if (!keepsTalisman) _talisman.TurnOff();
@@ -82,7 +82,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>
     /// Updates the current recipe. The player's input is reset only if the materials or results have changed.
     /// </summary>
-    public void Renew(MixInformation recipe)
+    public void UpdateRecipe(MixInformation recipe)
     {
         if (Recipe is not null && HasSameItems(recipe, Recipe)) ShowTerms(recipe);
         else Show(recipe);
@@ -121,7 +121,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     }
 
     /// <summary>Says how many pieces succeeded. Empty if all did, or if the items do not show it.</summary>
-    public Caption CountWorked(IReadOnlyList<Item> made)
+    public Caption SuccessCountText(IReadOnlyList<Item> made)
     {
         if (Recipe is not { Results: [var piece, ..] } recipe) return default;
         // With several possible results, counting works only if each piece gives one of them, and all are stacks of the same size.
@@ -165,11 +165,11 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         var bonus = recipe.AdditionalSuccessRate + (UsesTalisman ? TALISMAN_RATE : 0) + MaterialRows.Sum(static row => row.SuccessRate);
         _terms.AreKnown = Recipe is not null;
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
-        _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap, isEach: !AddsUpPoints && Amount > 1);
+        _terms.ShowPoints((long)recipe.RewardPoints * (ShowsTotalPoints ? Amount : 1), recipe.RewardPointsCap, isEach: !ShowsTotalPoints && Amount > 1);
         _terms.ShowPrice(price, coins);
         var hasMaterials = MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null);
-        Hindrance = coins >= price && hasMaterials ? default : UpgradeTexts.CannotPay;
-        _terms.Button.Interactable = Recipe is { IsOver: false } && Hindrance.IsEmpty && (recipe.TotalSuccessRate > 0 || !NeedsChance)
+        Error = coins >= price && hasMaterials ? default : UpgradeTexts.CannotPay;
+        _terms.Button.Interactable = Recipe is { IsExpired: false } && Error.IsEmpty && (recipe.TotalSuccessRate > 0 || !NeedsChance)
             && _terms.Amount.IsValid && IsReady?.Invoke() != false;
     }
 

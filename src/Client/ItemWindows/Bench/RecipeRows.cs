@@ -24,7 +24,7 @@ public sealed class UIMixMaterialItem : ChoiceSlot, IRow<MixMaterials>
     public void Show(MixMaterials material)
     {
         Data = material;
-        Forget();
+        UnassignSilently();
     }
 
     public void Assign(StorageItem item, byte successRate)
@@ -74,7 +74,7 @@ public sealed class MixResults(int across) : Composite
 
     Row Line(Item[] items)
     {
-        var line = new Row { Spread = Spread.Centre, Gap = _areMany ? Theme.Gap : Theme.Wide };
+        var line = new Row { Spread = Spread.Centre, Gap = _areMany ? Theme.Gap : Theme.WideGap };
         foreach (var item in items) line.Add(new UIMixResultItem(_areMany ? SMALL : LARGE)).Assign(item);
         return line;
     }

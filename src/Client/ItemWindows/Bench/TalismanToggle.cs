@@ -37,7 +37,7 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
         Padding = (Theme.Gap, 0),
         Children =
         [
-            _talismanToggle = new CheckBox(name) { Lead = _icon = new Picture(), Changed = _ => changed() },
+            _talismanToggle = new CheckBox(name) { LeadingElement = _icon = new Picture(), Changed = _ => changed() },
             _talismanButton = new Pickable { Clicked = static () => PopUp.Show("", T(1944, "You do not have this talisman.")) },
         ],
     };

@@ -31,14 +31,14 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     public IReadOnlyList<string> Changes { get; private init; } = [];
 
     /// <summary>A result with a line that says whether the craft succeeded.</summary>
-    public static MixResult Told(bool success, IReadOnlyList<Item> items, Element? owner) =>
+    public static MixResult WithOutcomeText(bool success, IReadOnlyList<Item> items, Element? owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : Failed };
 
     /// <summary>The result of an upgrade of an item, which stays in its slot.</summary>
-    public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true)
+    public static MixResult OfUpgrade(StorageItem improved, Item? before, Element? owner, bool success = true)
     {
         var now = improved.Item!;
-        return Told(success, success ? [now] : [], owner) with
+        return WithOutcomeText(success, success ? [now] : [], owner) with
         {
             Improved = improved,
             Before = before,
@@ -48,10 +48,10 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
 
     static IReadOnlyList<string> Compare(Item before, Item now, bool success)
     {
-        if (success) return [.. StageLines.Gains(before, now), .. StageLines.Losses(before, now).Select(Gone)];
+        if (success) return [.. ItemDetails.Gains(before, now), .. ItemDetails.Losses(before, now).Select(Gone)];
         if (now.Level < before.Level) return [$"+{before.Level} → +{now.Level}"];
         // With swapped arguments, the gains are what the item has lost.
-        return StageLines.Gains(now, before);
+        return ItemDetails.Gains(now, before);
     }
 
     static string Gone(string line) => $"{T("Gone: {0}", line)}".SetColor(Theme.Bad);
@@ -62,7 +62,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
 {
     static readonly Caption s_success = T(3039, "Success"), s_failure = T(3040, "Failure");
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_success, static window => new UIMixResultWindow(window))
     {
         Kind = WindowKind.Dialog, OpenClip = UIClip.None, DisconnectEvent = NetworkManager.OnDisconnect,
@@ -70,20 +70,20 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
 
     const ushort GULL_WINGS = 6144, STORM_WINGS = 6147, PEARL = 7181, SCALE = 8711;
 
-    [Gallery] static Sight Gained(Visitor visitor) => Revealed(visitor, new(true, [new(STORM_WINGS)]));
-    [Gallery] static Sight Lost(Visitor visitor) => Revealed(visitor, new(false, [new(GULL_WINGS), new(PEARL), new(SCALE)]));
+    [Gallery] static Locator Gained(GameDriver visitor) => Revealed(visitor, new(true, [new(STORM_WINGS)]));
+    [Gallery] static Locator Lost(GameDriver visitor) => Revealed(visitor, new(false, [new(GULL_WINGS), new(PEARL), new(SCALE)]));
 
-    static Sight Revealed(Visitor visitor, MixResult result)
+    static Locator Revealed(GameDriver visitor, MixResult result)
     {
         Channels.MixResultWindowDisplay.Invoke(result);
         visitor.Step(0.5);
-        return visitor.Look<UIMixResultWindow>();
+        return visitor.Locate<UIMixResultWindow>();
     }
 
     readonly SlotWatch _watch = new();
-    Reveal _reveal = null!;
+    ItemReveal _reveal = null!;
 
-    protected override Element Layout() => _reveal = new Reveal(window) { ClosesOnClick = true };
+    protected override Element Layout() => _reveal = new ItemReveal(window) { ClosesOnClick = true };
 
     protected override void OnCreate()
     {
@@ -92,7 +92,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         WhenClosed(window, _watch.Stop);
     }
 
-    public static void PlayOutcome(bool success)
+    public static void PlayOutcomeSound(bool success)
     {
         string[] clips = success ? ["MixSuccess"] : ["MixFail01", "MixFail02"];
         foreach (var clip in clips) AudioManager.PlayClip(new AudioEventData(clip, Force: true));
@@ -106,7 +106,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
             return;
         }
         Show(result);
-        PlayOutcome(result.Success);
+        PlayOutcomeSound(result.Success);
     }
 
     void Show(MixResult result)
@@ -118,7 +118,7 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         // The result may arrive before the item's update. It is then shown again with the changes.
         if (result is { Improved: { } improved, Before: { } before, Changes.Count: 0 }) _watch.Follow(improved, now =>
         {
-            var late = MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success);
+            var late = MixResult.OfUpgrade(improved with { Item = now }, before, result.Owner, result.Success);
             // An update of the durability alone brings no changes to show.
             if (late.Changes.Count > 0) Show(late);
         }, static () => { });

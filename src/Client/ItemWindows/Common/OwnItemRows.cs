@@ -6,16 +6,16 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A list row for one of the player's items, with a description. A click selects the item.</summary>
 public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 {
-    const int MOST_LINES = 12;
+    const int MAX_LINES = 12;
 
     StorageItem? _storageItem;
 
     protected OwnItemRow(Action<StorageItem> chosen)
     {
         Title.Lines = 2;
-        LineText.Lines = MOST_LINES;
+        LineText.Lines = MAX_LINES;
         // The item may have moved since the list was filled.
-        Clicked = () => { if (_storageItem!.IsAtHand()) chosen(_storageItem); };
+        Clicked = () => { if (_storageItem!.IsAvailable()) chosen(_storageItem); };
     }
 
     public void Show(StorageItem storageItem)

@@ -16,7 +16,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     Glyph _iconEquipped = null!, _iconBound = null!;
     ScrollView _lines = null!;
     ToolTipLines _informationToolTip = null!;
-    Foot _infoPrice = null!;
+    Footer _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
     Column _actions = null!;
@@ -68,7 +68,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     protected sealed override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
@@ -86,7 +86,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                 ],
             },
             _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
-            _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
+            _infoPrice = new Footer(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
             _buttons = new Grid
             {
@@ -135,7 +135,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     void StopFollowing()
     {
         _watch.Stop();
-        _source.Live()?.IsSelected = false;
+        _source.NullIfDestroyed()?.IsSelected = false;
         _source = null;
     }
 
@@ -151,7 +151,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Slot.Id = slot.Id;
         Slot.RealSlot = slot.RealSlot;
         Show(item);
-        _lines.ToTop();
+        _lines.ScrollToTop();
         StopFollowing();
         // Highlights only slots of the player's storages. Elsewhere a highlight has another meaning, such as a reward that is ready.
         if (StorageManager.Get(slot.SlotGroup) is not null)

@@ -32,7 +32,7 @@ public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
         if (state > CLAIMED) return;
         IsDim = state == LOCKED;
         IsSelected = state == READY;
-        Stamp = state == CLAIMED ? Icon.Check : Icon.None;
+        OverlayIcon = state == CLAIMED ? Icon.Check : Icon.None;
     }
 
     [Gallery]

@@ -64,7 +64,7 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 /// <summary>A gem before or after an upgrade: its slot, and below it the name, quality and bonuses.</summary>
 public sealed class UIGemSocketUpgradeGem : Column
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, ShrinksToFit = true, IsPlainText = true };
     readonly Label _lines = new() { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 5 };
 
     public UIGemSocketUpgradeGem(Element slot)
@@ -81,7 +81,7 @@ public sealed class UIGemSocketUpgradeGem : Column
     public void Show(Item? gem, Caption instead)
     {
         _name.Text = Item.GetNameSimple(gem);
-        _name.Color = gem?.Tint ?? Theme.Bone;
+        _name.Color = gem?.ThemedNameColor ?? Theme.Bone;
         _name.Visible = gem is not null;
         _lines.Caption = gem is null ? instead : $"{GemTexts.Quality(gem)}\n{GemTexts.Bonuses(gem)}".TrimStart();
     }

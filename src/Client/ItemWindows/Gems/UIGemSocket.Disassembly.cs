@@ -28,7 +28,7 @@ partial class UIGemSocket
     {
         if (!Shows(SectionType.Disassemble)) return;
         _disassembleButton.Interactable = false;
-        if (!packet.Succeeded()) return;
+        if (!packet.GetSuccess()) return;
         ShowDisassemblySlots(packet.GetInt32(), packet.List(packet.GetInt32(), static body => new GemDust(body.GetItem(), body.GetUInt8())));
     }
 
@@ -57,7 +57,7 @@ partial class UIGemSocket
         void Choose(StorageItem piece)
         {
             ClosePicker();
-            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(slot).Add(piece));
+            SendRequest(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(slot).Add(piece));
         }
     }
 
@@ -65,7 +65,7 @@ partial class UIGemSocket
 
     IEnumerable<StorageItem> ReadDisassembleItemList(InPacket packet)
     {
-        if (!packet.Succeeded()) return [];
+        if (!packet.GetSuccess()) return [];
         var offers = packet.List(packet.GetInt32(), static body =>
             (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
         foreach (var (piece, yield) in offers) _yields[SlotOf(piece)] = yield;
@@ -74,7 +74,7 @@ partial class UIGemSocket
 
     void HandleDisassembleItemSelect(InPacket packet)
     {
-        if (!Shows(SectionType.Disassemble) || !packet.Succeeded()) return;
+        if (!Shows(SectionType.Disassemble) || !packet.GetSuccess()) return;
         if (DisassemblySlots.ElementAtOrDefault(packet.GetUInt8()) is { } slot)
         {
             var piece = packet.GetStorageItem(isItem: true);
@@ -91,15 +91,15 @@ partial class UIGemSocket
         Warn(_disassembly, question, T("Disassemble"), about: pieces, isDanger: true, accept: () =>
         {
             foreach (var slot in DisassemblySlots) slot.Verify();
-            if (!AreAtHand(pieces)) return;
-            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE, packet => packet.AddWideList(pieces, piece => packet.Add(piece)));
+            if (!AreAvailable(pieces)) return;
+            SendRequest(PacketCode.GEM_SOCKET_DISASSEMBLE, packet => packet.AddListWithInt32Count(pieces, piece => packet.Add(piece)));
         });
     }
 
     void HandleDisassemble(InPacket packet)
     {
-        if (!s_disassembleTexts.Succeeded(packet, Node.Id)) return;
+        if (!s_disassembleTexts.CheckResult(packet, Node.Id)) return;
         ShowItems(packet, success: true);
-        if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
+        if (Shows(SectionType.Disassemble)) SendRequest(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
     }
 }

@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 // Inserts gems into the sockets of equipment, and removes them.
 partial class UIGemSocket
 {
-    const int MOST_SOCKETS = 5;
+    const int MAX_SOCKETS = 5;
 
     static readonly Caption s_insert = T(3034, "Set a gem");
     static readonly ResultTexts s_destroyTexts =
@@ -49,33 +49,33 @@ partial class UIGemSocket
     void SelectEquipment(StorageItem piece)
     {
         ClosePicker();
-        Ask(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, packet => packet.Add(piece));
+        SendRequest(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, packet => packet.Add(piece));
     }
 
     void HandleInsertItemSelect(InPacket packet)
     {
-        if (Shows(SectionType.Insert) && packet.Succeeded()) BuildInsertItem(packet.GetStorageItem(isItem: true), socket: null);
+        if (Shows(SectionType.Insert) && packet.GetSuccess()) BuildInsertItem(packet.GetStorageItem(isItem: true), socket: null);
     }
 
     void BuildInsertItem(StorageItem? piece, byte? socket)
     {
         _watch.Stop();
-        _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.Pin(piece);
+        _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.LinkToStorage(piece);
         // Clears the section when the piece is moved, replaced or removed.
         if (piece is not null) _watch.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
 
         var item = piece?.Item;
         _insertSlot.Assign(item);
-        _insertStage.Glow = item?.Tint ?? default;
+        _insertStage.Glow = item?.ThemedNameColor ?? default;
         _insertName.Text = Item.GetNameSimple(item);
-        _insertName.Color = item?.Tint ?? Theme.Bone;
+        _insertName.Color = item?.ThemedNameColor ?? Theme.Bone;
         _insertKind.Text = item is null ? "" : string.Join(", ", KindOf(item).Where(static words => words != ""));
         _insertDetails.Visible = item is not null;
         _insertEmpty.Visible = item is null;
         _insertKind.Visible = _insertKind.Text != "";
         _chooseButton.Text = item is null ? T("Choose an item") : T("Choose another");
 
-        var sockets = item?.GemSockets.Take(MOST_SOCKETS).Select(static (data, id) => new GemPlace((byte)id, data)).ToList() ?? [];
+        var sockets = item?.GemSockets.Take(MAX_SOCKETS).Select(static (data, id) => new IndexedGemSocket((byte)id, data)).ToList() ?? [];
         foreach (var slot in _insertGemPentagramSlot) slot.SetData(sockets.ElementAtOrDefault(slot.Id)?.Data);
         _insertGemListSlot.Fill(sockets);
         _insertGemListSlot.Select(socket);
@@ -84,7 +84,7 @@ partial class UIGemSocket
         static string[] KindOf(Item item) => [GemTexts.Quality(item), item.ItemLevel == 0 ? "" : T(2948, "Item level {0}", item.ItemLevel)];
     }
 
-    void GemSocketSlotSelect(GemPlace? socket)
+    void GemSocketSlotSelect(IndexedGemSocket? socket)
     {
         foreach (var slot in _insertGemPentagramSlot) slot.Select(slot.Id == socket?.Id);
         _insertButton.Interactable = socket is { Data.GemItem: null };
@@ -112,7 +112,7 @@ partial class UIGemSocket
             packet => packet.Add(piece).AddUInt8(socket.Id));
     }
 
-    void ConfirmInsert(StorageItem piece, GemPlace socket, StorageItem gem)
+    void ConfirmInsert(StorageItem piece, IndexedGemSocket socket, StorageItem gem)
     {
         // The list of gems opens only for an empty socket, but stays open if the player then selects a filled one.
         if (socket.Data.GemItem is { } old)
@@ -121,19 +121,19 @@ partial class UIGemSocket
             return;
         }
         var question = T(3059, "A gem that is set comes out whole only with a talisman. Do you want to set it?");
-        Warn(_insert, About(question, Item.GetItemNameWithColor(gem.Item!)), T("Set"), Insert, about: [piece, gem]);
+        Warn(_insert, QuestionAbout(question, Item.GetItemNameWithColor(gem.Item!)), T("Set"), Insert, about: [piece, gem]);
 
         void Insert()
         {
             ClosePicker();
-            if (!AreAtHand(piece, gem)) return;
-            Ask(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, packet => packet.Add(piece).AddUInt8(socket.Id).Add(gem));
+            if (!AreAvailable(piece, gem)) return;
+            SendRequest(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, packet => packet.Add(piece).AddUInt8(socket.Id).Add(gem));
         }
     }
 
     void HandleInsertGemSelect(InPacket packet)
     {
-        if (Shows(SectionType.Insert) && packet.Succeeded()) ShowChanged(packet.GetStorageItem(isItem: true));
+        if (Shows(SectionType.Insert) && packet.GetSuccess()) ShowChanged(packet.GetStorageItem(isItem: true));
     }
 
     // Removing a gem
@@ -144,14 +144,14 @@ partial class UIGemSocket
         if (_insertGemListSlot.Selected is not { Data.GemItem: { } gem } socket) return;
         UIWindow.Open<UIGemSocketWarning>(this)?.AskToDestroy(gem, _removeTalismanItem, _removeTalismanAmount, usesTalisman =>
         {
-            if (!AreAtHand(piece)) return;
-            Ask(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
+            if (!AreAvailable(piece)) return;
+            SendRequest(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
         });
     }
 
     void HandleInsertGemDestroy(InPacket packet)
     {
-        if (!Shows(SectionType.Insert) || !s_destroyTexts.Succeeded(packet, Node.Id)) return;
+        if (!Shows(SectionType.Insert) || !s_destroyTexts.CheckResult(packet, Node.Id)) return;
         ShowChanged(packet.GetStorageItem(isItem: true));
         _removeTalismanAmount = packet.GetInt64();
     }

@@ -4,65 +4,65 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIGemSocket
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new(T("Gems"), static window => new UIGemSocket(window))
     {
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, SectionType.Mix);
-    [Gallery] static Sight Upgrade(Visitor visitor) => Choose(Visit(visitor, SectionType.Upgrade), "_gemSlot/UIItemSlot", "UIGemSocketGem");
-    [Gallery] static Sight NothingChosen(Visitor visitor) => Visit(visitor, SectionType.Insert);
+    [Gallery] static Locator Sample(GameDriver visitor) => Visit(visitor, SectionType.Mix);
+    [Gallery] static Locator Upgrade(GameDriver visitor) => Choose(Visit(visitor, SectionType.Upgrade), "_gemSlot/UIItemSlot", "UIGemSocketGem");
+    [Gallery] static Locator NothingChosen(GameDriver visitor) => Visit(visitor, SectionType.Insert);
 
     [Gallery]
-    static Sight Sockets(Visitor visitor)
+    static Locator Sockets(GameDriver visitor)
     {
         var cutter = Visit(visitor, SectionType.Insert).Click("_chooseButton");
-        var boots = visitor.Look<UIOwnItemPicker>().Node.All<UIGemSocketEquipment>().First(static row => row.Slot.GetItem()!.GemSockets.Count > 3);
+        var boots = visitor.Locate<UIOwnItemPicker>().Node.All<UIGemSocketEquipment>().First(static row => row.Slot.GetItem()!.GemSockets.Count > 3);
         boots.Click();
         visitor.Step(0.5);
         cutter.Click("_insertGemPentagramSlot2").Click("_insertButton");
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     [Gallery]
-    static Sight Warning(Visitor visitor)
+    static Locator Warning(GameDriver visitor)
     {
         Sockets(visitor);
-        visitor.Look<UIGemSocket>().Click("_insertGemPentagramSlot0").Click("_destroyButton");
-        return visitor.Look<UIGemSocketWarning>();
+        visitor.Locate<UIGemSocket>().Click("_insertGemPentagramSlot0").Click("_destroyButton");
+        return visitor.Locate<UIGemSocketWarning>();
     }
 
     [Gallery]
-    static Sight Disassembly(Visitor visitor)
+    static Locator Disassembly(GameDriver visitor)
     {
         var cutter = Choose(Visit(visitor, SectionType.Disassemble), "UIGemSocketItem/UIItemSlot", "UIGemSocketEquipment");
         visitor.Click(cutter.Node.All<UIGemSocketItem>().ElementAt(1).Node.GetBelow<UIItemSlot>()!);
-        return visitor.Look();
+        return visitor.Locate();
     }
 
-    static Sight Visit(Visitor visitor, SectionType type)
+    static Locator Visit(GameDriver visitor, SectionType type)
     {
         const ushort PEARL_CUTTER = 308;
 
         visitor.Command("hero").TalkTo(PEARL_CUTTER);
         var sections = UIWindow.Find<UIGemSocket>()!._sections;
         visitor.Click(sections.RowAt(sections.Models.ToList().FindIndex(section => section.Type == type)));
-        return visitor.Look<UIGemSocket>();
+        return visitor.Locate<UIGemSocket>();
     }
 
-    static Sight Choose(Sight cutter, string place, string row)
+    static Locator Choose(Locator cutter, string place, string row)
     {
-        cutter.Click(place).Visitor.Look<UIOwnItemPicker>().Click(row);
-        return cutter.Visitor.Look<UIGemSocket>();
+        cutter.Click(place).Driver.Locate<UIOwnItemPicker>().Click(row);
+        return cutter.Driver.Locate<UIGemSocket>();
     }
 
     SideList<Section> _sections = null!;
     RecipePanel _mix = null!;
     Column _upgrade = null!, _insert = null!, _disassembly = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = SectionSelect }),
+    protected override Element Layout() => RecipePanel.ListWithDetails(
+        RecipePanel.MakeScrollable(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = SectionSelect }),
         _mix = new RecipePanel(T("Create"), HandleClickCreate) { Visible = false },
         _upgrade = UpgradeBench(),
         _insert = InsertBench(),
@@ -129,23 +129,23 @@ partial class UIGemSocket
     Column _insertDetails = null!;
     EmptyState _insertEmpty = null!;
     Label _insertName = null!, _insertKind = null!, _socketHint = null!;
-    Rows<GemPlace> _insertGemListSlot = null!;
+    Rows<IndexedGemSocket> _insertGemListSlot = null!;
     Button _chooseButton = null!, _insertButton = null!, _destroyButton = null!;
 
     Column InsertBench() => new()
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Visible = false,
         Children =
         [
             new Row
             {
                 Grow = 1,
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 AlignChildren = Align.Stretch,
                 Children =
                 [
-                    _insertStage = new Stage(Ring(), new Spacer(Theme.Wide), _chooseButton = new Button(T("Choose an item")) { Clicked = HandleClickEquipment })
+                    _insertStage = new Stage(Ring(), new Spacer(Theme.WideGap), _chooseButton = new Button(T("Choose an item")) { Clicked = HandleClickEquipment })
                     {
                         Width = 228,
                         Padding = 3,
@@ -158,9 +158,9 @@ partial class UIGemSocket
                         Gap = Theme.Gap,
                         Children =
                         [
-                            _insertName = new Label { Look = Look.Name, Lines = 2, Plain = true },
+                            _insertName = new Label { Look = Look.Name, Lines = 2, IsPlainText = true },
                             _insertKind = new Label { Look = Look.Quiet, Lines = 1 },
-                            _insertGemListSlot = new(static _ => new GemPlaceRow())
+                            _insertGemListSlot = new(static _ => new GemSocketRow())
                             {
                                 Gap = 3, Key = static socket => socket.Id, Chosen = GemSocketSlotSelect,
                             },
@@ -169,7 +169,7 @@ partial class UIGemSocket
                     },
                 ],
             },
-            new Foot(
+            new Footer(
                 _destroyButton = new Button(T("Take the gem out")) { Clicked = HandleClickInsertDestroy },
                 new Spacer(),
                 _insertButton = new Button(s_insert) { Kind = ButtonKind.Primary, Clicked = HandleClickInsert }),
@@ -181,7 +181,7 @@ partial class UIGemSocket
         _insertSlot = new UIItemSlot { Sign = Icon.Plus, TakesEmptyClicks = true, OnLeftClick = HandleClickCentre };
         _insertGemPentagramSlot =
         [
-            .. Enumerable.Range(0, MOST_SOCKETS).Select(id => new UIGemSocketSlot(57)
+            .. Enumerable.Range(0, MAX_SOCKETS).Select(id => new UIGemSocketSlot(57)
             {
                 Id = id, TakesEmptyClicks = true, OnLeftClick = _ => _insertGemListSlot.Select(id),
             }),

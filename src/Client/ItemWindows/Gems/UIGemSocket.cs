@@ -42,7 +42,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, HandleUpgradeGemSelect);
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM, HandleUpgrade);
         OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, UIOwnItemPicker.ReadItems);
-        WhenMeansChange(Window, CountMaterial);
+        WhenFundsChange(Window, CountMaterial);
         ListenToInsertion();
         ListenToDisassembly();
     }
@@ -57,7 +57,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void HandleOpen(InPacket packet)
     {
-        if (!packet.Succeeded()) return;
+        if (!packet.GetSuccess()) return;
         Window.Show();
         var sections = packet.List(packet.GetInt32(), static body => new Section(SectionType.Mix, body.GetUInt16(), body.GetString()));
         if (packet.GetBool()) sections.Add(new(SectionType.Upgrade, 0, T(3033, "Raise a gem")));
@@ -84,8 +84,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _upgrade.Visible = Shows(SectionType.Upgrade);
         _insert.Visible = Shows(SectionType.Insert);
         _disassembly.Visible = Shows(SectionType.Disassemble);
-        if (section is { Type: SectionType.Mix }) Ask(PacketCode.GEM_SOCKET_MIX_INFORMATION, packet => packet.AddUInt16(section.Id));
-        if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
+        if (section is { Type: SectionType.Mix }) SendRequest(PacketCode.GEM_SOCKET_MIX_INFORMATION, packet => packet.AddUInt16(section.Id));
+        if (Shows(SectionType.Disassemble)) SendRequest(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
     }
 
     // The item picker
@@ -111,18 +111,18 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
             Accept = deed,
             OnAccept = accept,
             IsDanger = isDanger,
-            Hindrance = () => WhyNotThere(about),
+            FindIssue = () => CheckNotMoved(about),
         });
 
     // New gems
 
     void HandleMixInformation(InPacket packet)
     {
-        if (Shows(SectionType.Mix)) _mix.Show(packet.Succeeded() ? MixInformation.Read(packet) : null);
+        if (Shows(SectionType.Mix)) _mix.Show(packet.GetSuccess() ? MixInformation.Read(packet) : null);
     }
 
     void HandleClickCreate() =>
-        Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_section!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
+        SendRequest(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_section!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
 
     void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts, bench: _mix);
 
@@ -147,14 +147,14 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     void AskAbout(StorageItem gem)
     {
         _selectedGemStorage = gem;
-        Ask(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet => packet.Add(gem));
+        SendRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet => packet.Add(gem));
     }
 
     void HandleUpgradeGemSelect(InPacket packet)
     {
         if (_selectedGemStorage is not { } asked) return;
         _gemSlot.Unassign();
-        if (!s_selectTexts.Succeeded(packet, Node.Id)) return;
+        if (!s_selectTexts.CheckResult(packet, Node.Id)) return;
         var gem = packet.GetItem();
         _gemSlot.Assign(asked with { Item = gem }, default);
         var canBeRaised = packet.GetBool();
@@ -181,7 +181,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _upgradeCurrentGem.Show(gem, T("A raised gem gives more."));
         _upgradeNextGem.Show(next?.Gem, gem is null ? default : T("It has reached its best."));
         _nextSlot.Assign(next?.Gem);
-        _upgradeStage.Glow = next?.Gem.Tint ?? default;
+        _upgradeStage.Glow = next?.Gem.ThemedNameColor ?? default;
         _material.Visible = next is not null;
         _materialHint.Visible = gem is null;
         ShowMaterial(next);
@@ -201,12 +201,12 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void HandleClickUpgrade()
     {
-        if (_gemSlot.Verify()) Ask(PacketCode.GEM_SOCKET_UPGRADE_GEM, packet => packet.Add(_gemSlot.Held));
+        if (_gemSlot.Verify()) SendRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM, packet => packet.Add(_gemSlot.Held));
     }
 
     void HandleUpgrade(InPacket packet)
     {
-        if (!s_upgradeTexts.Succeeded(packet, Node.Id)) return;
+        if (!s_upgradeTexts.CheckResult(packet, Node.Id)) return;
         ShowItems(packet, success: true);
         if (_selectedGemStorage is { } gem) SelectGem(gem);
     }

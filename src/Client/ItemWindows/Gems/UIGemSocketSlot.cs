@@ -6,7 +6,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>A gem socket and its index in the item.</summary>
-public sealed record GemPlace(byte Id, GemSocketData Data);
+public sealed record IndexedGemSocket(byte Id, GemSocketData Data);
 
 /// <summary>A gem socket, drawn as a diamond in its colour. It is crossed out if the item has no such socket.</summary>
 public sealed class UIGemSocketSlot : UIItemSlot
@@ -42,7 +42,7 @@ public sealed class UIGemSocketSlot : UIItemSlot
         else
         {
             painter.Lozenge(middle, Box.Width * .8f, Theme.Well, Theme.Well, Theme.Line);
-            painter.Sign(Icon.Close, SKRect.Create(Box.MidX - 8, Box.MidY - 8, 16, 16), Theme.SlotSign);
+            painter.DrawIcon(Icon.Close, SKRect.Create(Box.MidX - 8, Box.MidY - 8, 16, 16), Theme.SlotIcon);
         }
     }
 
@@ -51,15 +51,15 @@ public sealed class UIGemSocketSlot : UIItemSlot
 }
 
 /// <summary>A list row for a socket, with the bonuses of its gem.</summary>
-public sealed class GemPlaceRow : Entry, IRow<GemPlace>
+public sealed class GemSocketRow : ListEntry, IRow<IndexedGemSocket>
 {
-    static readonly TextRange s_empty = new(3054, "Empty red socket", "Empty blue socket", "Empty green socket", "Empty amber socket");
+    static readonly IndexedTexts s_empty = new(3054, "Empty red socket", "Empty blue socket", "Empty green socket", "Empty amber socket");
 
     readonly UIGemSocketSlot _slot;
 
-    public GemPlaceRow() : this(new UIGemSocketSlot(54)) { }
+    public GemSocketRow() : this(new UIGemSocketSlot(54)) { }
 
-    GemPlaceRow(UIGemSocketSlot slot) : base(slot)
+    GemSocketRow(UIGemSocketSlot slot) : base(slot)
     {
         _slot = slot;
         Height = float.NaN;
@@ -68,12 +68,12 @@ public sealed class GemPlaceRow : Entry, IRow<GemPlace>
         LineText.Lines = 2;
     }
 
-    public void Show(GemPlace place)
+    public void Show(IndexedGemSocket place)
     {
         var (color, gem, _) = place.Data;
         _slot.SetData(place.Data);
         Title.Caption = gem is null ? DescribeEmpty(color) : Item.GetNameSimple(gem);
-        Title.Color = gem?.Tint ?? Theme.Ash;
+        Title.Color = gem?.ThemedNameColor ?? Theme.Ash;
         Line = gem is null ? "" : GemTexts.Bonuses(gem);
     }
 

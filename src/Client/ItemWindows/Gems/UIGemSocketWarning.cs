@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Asks before a gem is replaced or removed, and shows whether it is lost or saved by a talisman.</summary>
 public sealed class UIGemSocketWarning(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T(539, "Warning"), static window => new UIGemSocketWarning(window)) { Kind = WindowKind.Dialog };
 
     Stage _stage = null!;
@@ -64,16 +64,16 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _stage = new Stage(_gem = new UIItemSlot(84), _fate = new Chip()) { Height = 156 },
             _text = new Label { TextAlign = Align.Centre },
             _talisman = new Row
             {
-                Spread = Spread.Centre, Children = [_talismanToggle = new CheckBox { Lead = _talismanIcon = new Picture(), Changed = ShowFate }],
+                Spread = Spread.Centre, Children = [_talismanToggle = new CheckBox { LeadingElement = _talismanIcon = new Picture(), Changed = ShowFate }],
             },
-            Foot.OfDialog(window, _confirmButton = new Button(Phrase.Accept) { Clicked = HandleClickConfirm }),
+            Footer.ForDialog(window, _confirmButton = new Button(Phrase.Accept) { Clicked = HandleClickConfirm }),
         ],
     };
 }

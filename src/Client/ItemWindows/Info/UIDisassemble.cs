@@ -23,14 +23,14 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         { 8, static packet => UserManager.DescribeLock(packet.GetInt64()) },
     };
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Disassemble"), static window => new UIDisassemble(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         UIItemInfo.ShowCarried(visitor, 2).Click("_disassemble");
-        return visitor.Look<UIDisassemble>();
+        return visitor.Locate<UIDisassemble>();
     }
 
     /// <summary>A material that the item may yield.</summary>
@@ -39,18 +39,18 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     ItemRow _subject = null!;
     Rows<Material> _materials = null!;
     Label _materialName = null!, _information = null!;
-    Chance _successRate = null!;
+    ChanceBar _successRate = null!;
     Button _acceptButton = null!;
     Spinner _spinner = null!;
     StorageItem? _previewedItem;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _subject = new ItemRow(line: T("It is lost for good.")),
-            new SectionHead(T("You get"), _materialName = new Label { Look = Look.Quiet, Lines = 1, Squeezes = true, MaxWidth = 186 }),
+            new SectionHead(T("You get"), _materialName = new Label { Look = Look.Quiet, Lines = 1, ShrinksToFit = true, MaxWidth = 186 }),
             new Stack
             {
                 MinHeight = 60,
@@ -60,9 +60,9 @@ public sealed class UIDisassemble(UIWindow window) : Panel
                     _spinner = new Spinner { Place = Place.On(Corner.Centre), Visible = false },
                 ],
             },
-            _successRate = new Chance(),
+            _successRate = new ChanceBar(),
             _information = new Label { Look = Look.Quiet, Lines = 1 },
-            Foot.OfDialog(window, _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept }),
+            Footer.ForDialog(window, _acceptButton = new Button(T("Disassemble")) { Kind = ButtonKind.Danger, Clicked = Accept }),
         ],
     };
 
@@ -93,13 +93,13 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     void Accept()
     {
         var held = _previewedItem!;
-        var question = About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!));
-        Confirm(question, Disassemble, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
+        var question = QuestionAbout(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!));
+        Confirm(question, Disassemble, isDanger: true, acceptText: T("Disassemble"), findIssue: () => CheckNotMoved(held));
 
         void Disassemble()
         {
             if (!held.IsCurrent()) window.Hide();
-            else if (held.Request(PacketCode.ITEM_DISASSEMBLE) is { } request) Send(request.AddUInt8(DISASSEMBLE));
+            else if (held.CreateRequest(PacketCode.ITEM_DISASSEMBLE) is { } request) Send(request.AddUInt8(DISASSEMBLE));
         }
     }
 
@@ -111,12 +111,12 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         var mode = packet.GetUInt8();
         var isPreviewed = named.IsAt(_previewedItem);
         if (mode == PREVIEW && !isPreviewed) return;
-        if (mode == DISASSEMBLE) UserManager.EndRequest(named.StorageId, named.SlotId);
+        if (mode == DISASSEMBLE) UserManager.ReleaseSlot(named.StorageId, named.SlotId);
         switch (s_texts.Show(packet))
         {
             case DONE when mode == PREVIEW:
                 var rate = packet.GetUInt8();
-                ShowYield(rate, packet.Rest(static p => new Material(p.GetItem(), Minimum: p.GetInt32(), Maximum: p.GetInt32())));
+                ShowYield(rate, packet.ReadToEnd(static p => new Material(p.GetItem(), Minimum: p.GetInt32(), Maximum: p.GetInt32())));
                 break;
             case DONE when mode == DISASSEMBLE:
                 if (isPreviewed) window.Hide();

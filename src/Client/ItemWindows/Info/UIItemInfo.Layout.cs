@@ -6,17 +6,17 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIItemInfo
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Card() => MakeWindow(static window => new UIItemInfo(window), WindowId.ItemInfo);
 
-    [Gallery] static Sight Sample(Visitor visitor) => ShowCarried(visitor, 0);
+    [Gallery] static Locator Sample(GameDriver visitor) => ShowCarried(visitor, 0);
 
     /// <summary>Opens the inventory, and the info window of one of its slots.</summary>
-    internal static Sight ShowCarried(Visitor visitor, int slot)
+    internal static Locator ShowCarried(GameDriver visitor, int slot)
     {
         visitor.Open(WindowId.Inventory);
         visitor.Click(visitor.Slot(StorageType.Inventory, slot));
-        return visitor.Look<UIItemInfo>();
+        return visitor.Locate<UIItemInfo>();
     }
 
     Button _equip = null!, _unequip = null!, _use = null!, _multiUse = null!, _restore = null!, _upgrade = null!, _pentagram = null!, _repair = null!,

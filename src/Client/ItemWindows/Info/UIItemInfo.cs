@@ -42,14 +42,14 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         Title: T("Restore"), Action: T("Restore"),
         MaxAmount: static item => item.IsBroken ? 1 : 0,
         Description: static _ => T("It is broken. Do you want to restore it?"),
-        Accept: static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
+        Accept: static (held, _) => held.CreateRequest(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.ITEM_DESTROY, UserManager.EndRequest);
+        On(PacketCode.ITEM_DESTROY, UserManager.ReleaseSlot);
     }
 
     public override void HandleDisplay(UIItemSlot? slot)
@@ -110,7 +110,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
             return;
         }
         var question = T("Do you really want to drop {0}? Others can take it.", Item.GetNameFull(held.Item, loot: true));
-        Confirm(T(1332, "Are you sure?"), question, DropNow, deed: T("Drop"));
+        Confirm(T(1332, "Are you sure?"), question, DropNow, acceptText: T("Drop"));
 
         void DropNow()
         {
@@ -122,7 +122,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     void Repair()
     {
         if (Held.Item is not { RepairItem: not null } item) return;
-        if (item.IsRepairedByAmount) AskAbout(s_repair);
+        if (item.AllowsPartialRepair) AskAbout(s_repair);
         else Sender.SendItemRepair(Held.StorageId, Held.SlotId, amount: 0, isManual: true);
     }
 
@@ -132,11 +132,11 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     {
         var held = Held;
         var question = T(2443, "This item will be lost for good. Do you really want to destroy it?");
-        ConfirmByTick(T(1395, "Destroy"), About(question, Item.GetItemNameWithColor(held.Item!)), Destroy, isDanger: true, deed: T("Destroy"));
+        ConfirmWithCheckBox(T(1395, "Destroy"), QuestionAbout(question, Item.GetItemNameWithColor(held.Item!)), Destroy, isDanger: true, acceptText: T("Destroy"));
 
         void Destroy()
         {
-            held.Request(PacketCode.ITEM_DESTROY)?.Send();
+            held.CreateRequest(PacketCode.ITEM_DESTROY)?.Send();
             Window.Hide();
         }
     }

@@ -19,16 +19,16 @@ public sealed record ItemQuestion(
 /// <summary>The dialog for an <see cref="ItemQuestion"/> of the item card. It closes when the item is no longer in its slot.</summary>
 public sealed class UIItemQuestion(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Item"), static window => new UIItemQuestion(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort POTION = 7169;
 
         UIItemInfo.ShowCarried(visitor, InventoryManager.Instance.SearchItem(POTION)).Click("_split");
-        return visitor.Look<UIItemQuestion>();
+        return visitor.Locate<UIItemQuestion>();
     }
 
     ItemRow _subject = null!;
@@ -40,13 +40,13 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
-        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Submit }],
+        Gap = Theme.WideGap,
+        With = [new UIKeyBind(Key.Enter) { OverridesOthers = true, Pressed = Submit }],
         Children =
         [
             _subject = new ItemRow { LineText = { Lines = 2 } },
-            _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid, Submitted = Submit }),
-            Foot.OfDialog(window, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept }),
+            _amountRow = new StatRow("", _amount = new NumberInput { ValidityChanged = isValid => _continue.Interactable = isValid, Submitted = Submit }),
+            Footer.ForDialog(window, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
     };
 

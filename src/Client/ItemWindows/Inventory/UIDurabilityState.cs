@@ -10,13 +10,13 @@ namespace Talveria.Client.ItemWindows;
 /// </summary>
 public sealed class UIDurabilityState : Panel
 {
-    [Stands(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
+    [InGameplayScene(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        visitor.Command("fray 45").Look<UIDurabilityState>().Click("_button");
-        return visitor.Look(Game.Persistent.All<Rows<StorageItem>>().Single());
+        visitor.Command("fray 45").Locate<UIDurabilityState>().Click("_button");
+        return visitor.Locate(Game.Persistent.All<Rows<StorageItem>>().Single());
     }
 
     /// <summary>An item with less durability than this, as a fraction, makes the button urgent.</summary>
@@ -77,7 +77,7 @@ public sealed class UIDurabilityState : Panel
             Key = static held => held.Identity,
         };
         _icons.Fill(_damaged);
-        Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true, letsPass: true);
+        Overlay.Open(new HudPanel { Children = [_icons] }, _button, isAbove: true, letsPass: true);
     }
 
     public static Caption WhyNoRepair(Item item) =>
@@ -87,13 +87,13 @@ public sealed class UIDurabilityState : Panel
     {
         var item = held.Item!;
         var price = (item.RepairItem?.Id ?? Item.Zen, item.RepairPrice);
-        if (!item.HasChainedId(REPAIR)) Channels.Complain(WhyNoRepair(item));
-        else if (held.StorageId == StorageType.Tovra) ConfirmPrice("", UITovraInfo.AskToHeal(item), Heal, T("Heal"), price);
-        else if (item.RepairItem is null) Channels.Complain(WhyNoRepair(item));
-        else if (item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
+        if (!item.HasChainedId(REPAIR)) Channels.ShowError(WhyNoRepair(item));
+        else if (held.StorageId == StorageType.Tovra) ConfirmPrice("", UITovraInfo.GetHealQuestion(item), Heal, T("Heal"), price);
+        else if (item.RepairItem is null) Channels.ShowError(WhyNoRepair(item));
+        else if (item.AllowsPartialRepair) Channels.ShowError(T("Click it among your equipment to repair it."));
         else
         {
-            var question = About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}");
+            var question = QuestionAbout(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}");
             ConfirmPrice("", question, Repair, T("Repair"), price);
         }
 
@@ -116,7 +116,7 @@ public sealed class UIDurabilityStateIcon : Button
 
     readonly float _durability;
 
-    public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : Doll.SignOf(held.SlotId))
+    public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : EquipmentView.IconOf(held.SlotId))
     {
         var item = held.Item!;
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
@@ -136,6 +136,6 @@ public sealed class UIDurabilityStateIcon : Button
         var bar = new SKRect(Box.Left + 4, Box.Bottom - 7, Box.Right - 4, Box.Bottom - 4);
         var filled = Math.Max(2, bar.Width * Math.Min(1, _durability));
         painter.Fill(bar, Theme.Void);
-        painter.Fill(bar with { Right = bar.Left + filled }, Theme.Near(ItemDurabilityState.GetColor(_durability)));
+        painter.Fill(bar with { Right = bar.Left + filled }, Theme.NearestColor(ItemDurabilityState.GetColor(_durability)));
     }
 }

@@ -8,28 +8,28 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The player's inventory, in any window. The window's id decides what a right click does with an item.</summary>
 public sealed class UIInventory(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Bag"), static window => new UIInventory(window))
     {
         Name = "Inventory", WindowId = WindowId.Inventory, Size = WindowSize.Inventory, With = [new MenuTile(MenuEntry.Inventory)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("hero").Open(WindowId.Inventory);
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Inventory);
 
-    Bag _bag = null!;
+    StorageView _bag = null!;
 
-    protected override Element Layout() => _bag = new Bag
+    protected override Element Layout() => _bag = new StorageView
     {
         Slots = { OnRightClick = HandleRightClick },
         CoinsClicked = ToggleCurrencies,
         SortClicked = Sort,
-        With = [.. Enumerable.Range(0, Bag.PAGES).Select(PageKey)],
+        With = [.. Enumerable.Range(0, StorageView.PAGES).Select(PageKey)],
     };
 
     /// <summary>The number key that opens a page. While the inventory is hidden, lacks the page or has only one, the key uses a skill.</summary>
     UIKeyBind PageKey(int page) => new((Key)((int)Key.D1 + page))
     {
-        Borrows = true, Struck = () => _bag.Page = page, IsOfUse = () => InventoryManager.Instance.Expansions >= Math.Max(1, page),
+        OverridesOthers = true, Pressed = () => _bag.Page = page, CanOverride = () => InventoryManager.Instance.Expansions >= Math.Max(1, page),
     };
 
     protected override void OnCreate()
@@ -46,7 +46,7 @@ public sealed class UIInventory(UIWindow window) : Panel
         const double TIMEOUT = 3;
 
         var request = OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory);
-        Request.Send(this, InventoryManager.Instance.SetChanging, request, TIMEOUT);
+        Request.Send(this, InventoryManager.Instance.SetSorting, request, TIMEOUT);
     }
 
     void ShowCoins()
@@ -91,12 +91,12 @@ public sealed class UIInventory(UIWindow window) : Panel
         }
         if (!item.IsWearable)
         {
-            Channels.Complain(T("This does nothing by itself. Click it to see what it is for."));
+            Channels.ShowError(T("This does nothing by itself. Click it to see what it is for."));
             return;
         }
         if (UserManager.Equip(held) || item.IsAvailable()) return;
         var isForOwnClass = item.ClassNames == "" || item.IsClassAllowed(CharacterManager.ClassData.Id);
-        Channels.Complain(isForOwnClass
+        Channels.ShowError(isForOwnClass
             ? T("You cannot wear this. Click it to see what it asks for.")
             : T("You cannot wear this. It is made for: {0}", item.ClassNames));
     }

@@ -7,14 +7,14 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Lists the character's currencies.</summary>
 sealed class UIInventoryCurrency : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Currencies"), static _ => new UIInventoryCurrency()) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("hero").Open(WindowId.Inventory).Click("_coinsButton");
-        return visitor.Look<UIInventoryCurrency>();
+        return visitor.Locate<UIInventoryCurrency>();
     }
 
     Rows<CurrencyData> _currenciesList = null!;
@@ -56,7 +56,7 @@ public sealed class UIInventoryCurrencyItem : Row, IRow<CurrencyData>
     {
         Height = 39;
         Gap = 9;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         _iconImage = Add(new Picture { Size = (30, 30) });
         _nameText = Add(new Label { Lines = 1, Grow = 1 });
         _amountText = Add(new Label { Look = Look.Value, Lines = 1 });

@@ -7,12 +7,12 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The player's equipment around a preview of the character. The window's id decides where a right click moves an item.</summary>
 public sealed class UIWardrobe(UIWindow window) : Panel
 {
-    Doll _doll = null!;
+    EquipmentView _doll = null!;
 
-    FigureStage Stage => _doll.Stage;
+    CharacterPreview Stage => _doll.Stage;
 
-    [Wakes]
-    static void Init() => PacketReceiver.Claim(PacketCode.UI_EQUIPMENT, static packet =>
+    [RunAtStart]
+    static void Init() => PacketReceiver.RegisterHandler(PacketCode.UI_EQUIPMENT, static packet =>
     {
         foreach (var (slot, worn) in packet.List(packet.GetUInt8(), ReadChange)) UIEquipmentUpdate.Invoke(slot, worn);
     });
@@ -44,7 +44,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) Stage.Title.Text = name; });
         Listen(Channels.CreateMe, _ => ShowCharacter());
-        Listen(UIEquipmentUpdate, Stage.Dress);
+        Listen(UIEquipmentUpdate, Stage.ShowItem);
         Listen(GlobalSettings.OnItemVisualEffect, _ => Stage.Figure?.UpdateItemEffects());
         Listen(Channels.PKLevel, level => Stage.Figure?.SetPKLevel(level));
         Listen(Channels.SkinId, (id, version) =>
@@ -68,7 +68,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         ShowPlaces();
     }
 
-    void ShowPlaces() => _doll.ShowPlacesOf(CharacterManager.ClassData, InventoryManager.Instance.GetItems().Values);
+    void ShowPlaces() => _doll.ShowSlotsOf(CharacterManager.ClassData, InventoryManager.Instance.GetItems().Values);
 
     void ShowCharacter()
     {
@@ -78,7 +78,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         Stage.ShowOwn();
         if (ViewportManager.Me is not { } me || Stage.Figure is not { } figure) return;
         figure.SetPKLevel(me.PKLevel);
-        figure.TakeBodyOf(me);
+        figure.CopyBodyOf(me);
         figure.LoadModel();
     }
 

@@ -8,16 +8,16 @@ public sealed class UILoot(UIWindow window) : Panel
 {
     const int ROW_HEIGHT = 51, MAX_ROWS = 4;
 
-    [Stands(Dock.LootList)]
+    [InGameplayScene(Dock.LootList)]
     static UIWindow Window() => new(window => new UILoot(window)) { IsCloseOnEscape = true, DisconnectEvent = NetworkManager.OnDisconnect };
 
-    [Stands(Dock.HuntButtons, HudOrder.Loot)] static LootButton Button() => new();
+    [InGameplayScene(Dock.HuntButtons, HudOrder.Loot)] static LootButton Button() => new();
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("loot").Open<UILoot>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("loot").Open<UILoot>();
 
-    LongList<LootData> _list = null!;
+    VirtualList<LootData> _list = null!;
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         Padding = (6, 9, 6, 6),
         Children =
@@ -64,7 +64,7 @@ public sealed class UILoot(UIWindow window) : Panel
         {
             Height = ROW_HEIGHT;
             Padding = (6, 0);
-            var name = new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Value with { Line = 18 }, Lines = 2, Squeezes = true, Grow = 1 };
+            var name = new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Value with { Line = 18 }, Lines = 2, ShrinksToFit = true, Grow = 1 };
             Add(new Row { Gap = 9, Children = [new UIItemSlot(item, 36) { Count = "" }, name] });
         }
     }
@@ -72,7 +72,7 @@ public sealed class UILoot(UIWindow window) : Panel
     /// <summary>Opens the list and shows the number of items. Hidden while there are none.</summary>
     sealed class LootButton : HudButton
     {
-        public LootButton() : base(Icon.Purse, T("On the ground")) => IsSign = true;
+        public LootButton() : base(Icon.Purse, T("On the ground")) => ShowsOnlyWithNews = true;
 
         protected override void OnCreate()
         {

@@ -9,7 +9,7 @@ public sealed class UILootNotification : Panel
 {
     static readonly Color s_chatColor = new(51, 153, 255);
 
-    [Stands(Dock.LootNotices)] static UILootNotification Part() => new() { BlocksPointer = false };
+    [InGameplayScene(Dock.LootNotices)] static UILootNotification Part() => new() { BlocksPointer = false };
 
     readonly UIFixedContent<Item> _fixedContent = new(static item => new Row
     {

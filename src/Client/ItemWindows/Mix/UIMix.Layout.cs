@@ -4,30 +4,30 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIMix
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new(s_title, static window => new UIMix(window))
     {
         WindowId = WindowId.Mix, Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort SALT_BOILER = 340;
 
         visitor.Command("hero").Command("materials").TalkTo(SALT_BOILER);
-        var mix = visitor.Look<UIMix>();
+        var mix = visitor.Locate<UIMix>();
         visitor.Click(mix.Node.All<UIMixList>().ElementAt(4));
         visitor.Click(mix.Node.All<UIMixMaterialItem>().First(static row => row.Data.Selectable).Node.GetBelow<UIItemSlot>()!);
-        visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        return visitor.Look<UIMix>();
+        visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        return visitor.Locate<UIMix>();
     }
 
     SideList<MixInformation> _mixList = null!;
     RecipePanel _bench = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_mixList = new(recipe => new UIMixList(recipe, _bench.Refresh))
+    protected override Element Layout() => RecipePanel.ListWithDetails(
+        RecipePanel.MakeScrollable(_mixList = new(recipe => new UIMixList(recipe, _bench.Refresh))
         {
             Key = static recipe => recipe.Id, Chosen = HandleSelectMix,
         }),
@@ -42,7 +42,7 @@ public sealed class UIMixList : ListRow
     /// <param name="ended">Called when that time is over.</param>
     public UIMixList(MixInformation recipe, Action ended)
     {
-        var lines = Add(new Column { Spread = Spread.Centre, Children = [new Label(recipe.Name) { Lines = 1, Plain = true }] });
+        var lines = Add(new Column { Spread = Spread.Centre, Children = [new Label(recipe.Name) { Lines = 1, IsPlainText = true }] });
         if (recipe.Timer is not { } timer) return;
         Height = 54;
         With = [new UIToolTip(T("Time left to make it today"))];

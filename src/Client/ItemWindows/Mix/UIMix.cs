@@ -19,9 +19,9 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     {
         var wasOpen = Window.IsOpen;
         Window.Show();
-        _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
+        _mixList.Fill(MixInformation.Distinct(packet.ReadToEnd(MixInformation.Read)));
         // The server may send a new list while the window is open, such as at midnight. The player's choices must not be lost then.
-        if (wasOpen && _mixList.Selected is { } recipe) _bench.Renew(recipe);
+        if (wasOpen && _mixList.Selected is { } recipe) _bench.UpdateRecipe(recipe);
         else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
     }
@@ -57,10 +57,10 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         }
         var items = choices.ConvertAll(static choice => choice.Item);
         var names = string.Join("<br>", items.Select(static held => Item.GetItemNameWithColor(held.Item!)));
-        Confirm(s_title, About(T("Do you want to use this up in the mixture?"), names),
-            () => { if (AreAtHand(items)) Mix(); }, deed: s_title, hindrance: () => WhyNotThere(items).Or(_bench.Hindrance));
+        Confirm(s_title, QuestionAbout(T("Do you want to use this up in the mixture?"), names),
+            () => { if (AreAvailable(items)) Mix(); }, acceptText: s_title, findIssue: () => CheckNotMoved(items).Or(_bench.Error));
 
-        void Mix() => Ask(PacketCode.MIX, packet =>
+        void Mix() => SendRequest(PacketCode.MIX, packet =>
         {
             packet.AddUInt16(id).AddUInt16((ushort)amount).AddBool(talisman).AddUInt8((byte)choices.Count);
             foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddSlot(item);

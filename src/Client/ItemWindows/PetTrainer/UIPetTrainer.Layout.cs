@@ -4,37 +4,37 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIPetTrainer
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new(T("Pet trainer"), static window => new UIPetTrainer(window))
     {
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => Visit(visitor, section: 0);
+    [Gallery] static Locator Sample(GameDriver visitor) => Visit(visitor, section: 0);
 
     [Gallery]
-    static Sight Upgrade(Visitor visitor)
+    static Locator Upgrade(GameDriver visitor)
     {
         Visit(visitor, section: 4).Click("_slotCurrent/UIItemSlot");
-        visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        return visitor.Look<UIPetTrainer>();
+        visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        return visitor.Locate<UIPetTrainer>();
     }
 
     [Gallery]
-    static Sight Options(Visitor visitor)
+    static Locator Options(GameDriver visitor)
     {
         var trainer = Visit(visitor, section: 5).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
-        visitor.Look<UIOwnItemPicker>().Click("UIGuardianMountItem");
+        visitor.Locate<UIOwnItemPicker>().Click("UIGuardianMountItem");
         trainer.Click("_guardianMountOptionSlotCurrent/UIItemSlot");
-        return visitor.Look();
+        return visitor.Locate();
     }
 
-    static Sight Visit(Visitor visitor, int section)
+    static Locator Visit(GameDriver visitor, int section)
     {
         const ushort PET_TRAINER = 309;
 
         visitor.Command("hero").Command("materials").TalkTo(PET_TRAINER);
-        var trainer = visitor.Look<UIPetTrainer>();
+        var trainer = visitor.Locate<UIPetTrainer>();
         visitor.Click(trainer.Node.All<UIPetTrainerListItem>().ElementAt(section));
         return trainer;
     }
@@ -45,10 +45,10 @@ partial class UIPetTrainer
     ChoiceSlot _slotCurrent = null!, _guardianMountOptionSlotCurrent = null!;
     MixResults _resultsUpgrade = null!;
     Slot _unknownResult = null!;
-    StageLines _guardianMountOptionsText = null!;
+    ItemDetails _guardianMountOptionsText = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_sections = new(static section => new UIPetTrainerListItem(section)) { Key = KeyOf, Chosen = HandleSelectList }),
+    protected override Element Layout() => RecipePanel.ListWithDetails(
+        RecipePanel.MakeScrollable(_sections = new(static section => new UIPetTrainerListItem(section)) { Key = KeyOf, Chosen = HandleSelectList }),
         _create = new RecipePanel(T("Create"), HandleClickCreate),
         _upgrade = new RecipePanel(T("Train"), HandleClickUpgrade)
         {
@@ -64,12 +64,12 @@ partial class UIPetTrainer
 
     Column UpgradeStage() => new()
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         AlignChildren = Align.Centre,
         Children =
         [
-            _upgradeTitle = new Label { Look = Look.Name, Lines = 1, Plain = true },
-            RecipePanel.Change(
+            _upgradeTitle = new Label { Look = Look.Name, Lines = 1, IsPlainText = true },
+            RecipePanel.BeforeAndAfter(
                 _slotCurrent = new ChoiceSlot { Clicked = HandleClickSlot, Emptied = () => ShowOffer(null) },
                 new Row { Children = [_resultsUpgrade = new MixResults(3) { Visible = false }, _unknownResult = new UIItemSlot(84) { Sign = Icon.Paw }] }),
         ],
@@ -92,7 +92,7 @@ partial class UIPetTrainer
                     {
                         Clicked = HandleClickGuardianSlot, Emptied = UpdateGuardianOptionChangeData, Changed = UpdateGuardianOptionChangeData,
                     },
-                    _guardianMountOptionsText = new StageLines(T("Choose a mount to see its options.")) { MaxHeight = 156 },
+                    _guardianMountOptionsText = new ItemDetails(T("Choose a mount to see its options.")) { MaxHeight = 156 },
                 ],
             },
         ],

@@ -90,7 +90,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     // Creating pets
 
     void HandleClickCreate() =>
-        Ask(PacketCode.PET_TRAINER_CREATE, packet => packet.AddUInt16(_create.Recipe!.Id).AddUInt16((ushort)_create.Amount));
+        SendRequest(PacketCode.PET_TRAINER_CREATE, packet => packet.AddUInt16(_create.Recipe!.Id).AddUInt16((ushort)_create.Amount));
 
     void HandleCreateResult(InPacket packet)
     {
@@ -118,7 +118,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
             return;
         }
         _slotCurrent.Assign(new(selected.Storage, selected.SlotId, selected.Item), T("Now"));
-        ShowOffer(MixInformation.ReadTerms(packet) with
+        ShowOffer(MixInformation.ReadOffer(packet) with
         {
             AdditionalSuccessRate = selected.SuccessRate,
             Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
@@ -138,11 +138,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         if (!_slotCurrent.Verify()) return;
         var pet = _slotCurrent.Held!;
         var upgrade = _sections.Selected!.Id;
-        var question = About(T(2234, "If the training fails, your pet and the materials may be lost."), Item.GetItemNameWithColor(pet.Item!));
+        var question = QuestionAbout(T(2234, "If the training fails, your pet and the materials may be lost."), Item.GetItemNameWithColor(pet.Item!));
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
-            if (AreAtHand(pet)) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(upgrade));
-        }, deed: T("Train"), hindrance: () => WhyNotThere(pet).Or(_upgrade.Hindrance));
+            if (AreAvailable(pet)) SendRequest(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(upgrade));
+        }, acceptText: T("Train"), findIssue: () => CheckNotMoved(pet).Or(_upgrade.Error));
     }
 
     void HandleUpgradeResult(InPacket packet)
@@ -204,20 +204,20 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     void HandleClickGuardian()
     {
         if (!_guardianMountOptionSlotCurrent.Verify()) return;
-        Ask(IsChange ? PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE : PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE,
+        SendRequest(IsChange ? PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE : PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE,
             packet => packet.AddSlot(_guardianMountOptionSlotCurrent.Held!));
     }
 
     void HandleGuardianResult(InPacket packet, Dictionary<int, MixInformation> costs)
     {
-        UserManager.EndRequest(packet);
+        UserManager.ReleaseSlot(packet);
         var result = s_guardianTexts.Show(packet, Node.Id);
         if (result == MixResult.FAILURE)
         {
-            UIMixResultWindow.PlayOutcome(false);
+            UIMixResultWindow.PlayOutcomeSound(false);
             // A failure opens no result window, and the message at the top of the screen is easily missed, so it is shown here too.
             DescribeGuardian(new ToolTipText().Heading(MixResult.Failed, Theme.Bad).Line(MixResult.UsedUp));
-            Channels.Complain($"{MixResult.Failed}. {MixResult.Unharmed}");
+            Channels.ShowError($"{MixResult.Failed}. {MixResult.Unharmed}");
         }
         if (result != MixResult.SUCCESS) return;
         var isCapped = packet.GetBool();

@@ -8,44 +8,44 @@ partial class UIItemFilter
 {
     const float LIST_WIDTH = 318;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose items"), static window => new UIItemFilter(window)) { Kind = WindowKind.Picker, Size = WindowSize.Wide };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const int BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, POTION = 7169, ORE = 8704;
 
         Channels.ItemFilterDisplay.Invoke(new(
             AvailableItems: [.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys],
             Items: [BRIGHT_PEARL, BOLD_PEARL, POTION, ORE], FinishEvent: new(), Count: 30));
-        return visitor.Look<UIItemFilter>().Type("_inputField", Item.NameOf(BRIGHT_PEARL)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+        return visitor.Locate<UIItemFilter>().Type("_inputField", Item.NameOf(BRIGHT_PEARL)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
     }
 
     [Gallery]
-    static Sight ForTheHunt(Visitor visitor)
+    static Locator ForTheHunt(GameDriver visitor)
     {
         visitor.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
         visitor.Step(1);
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     TextField _inputField = null!;
     Button _buttonFilter = null!, _buttonSelect = null!, _buttonSave = null!;
-    LongList<ItemFilterModel> _scrollRect = null!;
+    VirtualList<ItemFilterModel> _scrollRect = null!;
     EmptyState _nothingFound = null!;
     Rows<ItemFilterModel> _currentScrollRect = null!;
     Label _currentCountText = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Grow = 1,
                 Children =
                 [
@@ -54,7 +54,7 @@ partial class UIItemFilter
                     Chosen(),
                 ],
             },
-            new Foot(_buttonSave = new Button(T("Choose")) { Kind = ButtonKind.Primary, MinWidth = 120, Clicked = HandleClickSave }),
+            new Footer(_buttonSave = new Button(T("Choose")) { Kind = ButtonKind.Primary, MinWidth = 120, Clicked = HandleClickSave }),
         ],
     };
 
@@ -82,7 +82,7 @@ partial class UIItemFilter
     Column Chosen() => new()
     {
         Grow = 1,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Align = Align.Stretch,
         Children =
         [

@@ -45,13 +45,13 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
     }
 
     void HandleClickFilter() => ShowAvailable(_data?.AvailableItems.Where(id =>
-        ItemFilterModel.NameOf(id) is { Length: > 0 } name && MyUtil.IsFound(name, _inputField.Text)) ?? []);
+        ItemFilterModel.NameOf(id) is { Length: > 0 } name && MyUtil.ContainsIgnoringAccents(name, _inputField.Text)) ?? []);
 
     void ShowAvailable(IEnumerable<int> ids)
     {
         _selected = null;
         _scrollRect.Fill(ids.Select(static id => new ItemFilterModel(id)));
-        _scrollRect.ToTop();
+        _scrollRect.ScrollToTop();
         _nothingFound.Visible = _scrollRect.Count == 0;
         UpdateCount();
     }
@@ -70,7 +70,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleClickSelect()
     {
-        if (IsNewSelected && IsFull) Channels.Complain(T("The list is full. Take something out first."));
+        if (IsNewSelected && IsFull) Channels.ShowError(T("The list is full. Take something out first."));
         else if (IsNewSelected) _currentScrollRect.Append(new(_selected!.Id));
         UpdateCount();
     }

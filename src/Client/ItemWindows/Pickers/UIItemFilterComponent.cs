@@ -20,7 +20,7 @@ public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
     public UIItemFilterComponent(Action<ItemFilterModel>? selected = null, Action<ItemFilterModel>? removed = null)
     {
         Height = 36;
-        Padding = (Theme.Wide, 0, 0, 0);
+        Padding = (Theme.WideGap, 0, 0, 0);
         var row = Add(new Row { Gap = 9, Children = [_icon, _nameText] });
         if (selected is not null) Clicked = () => selected(Model);
         if (removed is not null) row.Add(new Button(Icon.Close) { Name = "remove", Clicked = () => removed(Model) });

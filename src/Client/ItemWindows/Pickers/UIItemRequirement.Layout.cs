@@ -5,11 +5,11 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIItemRequirement
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose an item"), static window => new UIItemRequirement(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort SWORD = 1, PEARL = 7181;
 
@@ -18,20 +18,20 @@ partial class UIItemRequirement
                   select held;
         UIWindow.Open<UIItemRequirement>()!.ShowList([DescribeOne(PEARL, level: 0, amount: 3, options: 0), DescribeOne(SWORD, level: 4, amount: 1, options: 2)], [.. own]);
         visitor.Step(1);
-        return visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement");
+        return visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement");
 
         static string DescribeOne(ushort item, byte level, int amount, byte options) => Describe(groupType: 0, item, level, amount, options);
     }
 
     Card _requirements = null!;
     Label _oneOfThese = null!, _requirementsText = null!;
-    LongList<StorageItem> _itemsScrollRect = null!;
+    VirtualList<StorageItem> _itemsScrollRect = null!;
     EmptyState _itemsEmptyText = null!;
     Button _buttonSelect = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
@@ -40,8 +40,8 @@ partial class UIItemRequirement
                 MaxHeight = 126, Children = [_oneOfThese = new Label(T("One of these")) { Look = Look.Quiet }, _requirementsText = new Label()],
             }),
             _itemsEmptyText = new EmptyState(Icon.Bag, T("You have no item that fits")),
-            _itemsScrollRect = new(_ => new UIItemRequirementElement(this)) { UsualHeight = 54, Gap = 3, Grow = 1, Key = static held => held.Identity },
-            new Foot(_buttonSelect = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickSelect }) { IsEven = true },
+            _itemsScrollRect = new(_ => new UIItemRequirementElement(this)) { EstimatedRowHeight = 54, Gap = 3, Grow = 1, Key = static held => held.Identity },
+            new Footer(_buttonSelect = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickSelect }) { HasEqualWidths = true },
         ],
     };
 
@@ -53,7 +53,7 @@ partial class UIItemRequirement
         public UIItemRequirementElement(UIItemRequirement picker)
         {
             _picker = picker;
-            HasTick = true;
+            HasCheckBox = true;
             Changed = isOn => picker.Tick(isOn ? _candidate : null);
         }
 

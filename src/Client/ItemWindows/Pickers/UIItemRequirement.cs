@@ -41,7 +41,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         On(PacketCode.ITEM_REQUIREMENT_LIST, HandleList);
         On(PacketCode.ITEM_REQUIREMENT_SELECT, HandleSelect);
         Listen(Channels.ItemRequirementDisplay, HandleWindowDisplay);
-        WhenMeansChange(window, AskForList);
+        WhenFundsChange(window, AskForList);
     }
 
     void HandleWindowDisplay(ItemRequirementRequest request)
@@ -50,14 +50,14 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         _requestAtServer = null;
         ShowList([], []);
         _itemsEmptyText.Visible = false;
-        _itemsScrollRect.ToTop();
+        _itemsScrollRect.ScrollToTop();
         window.Show();
         AskForList();
     }
 
     void AskForList()
     {
-        if (_request is { } request) Ask(PacketCode.ITEM_REQUIREMENT_LIST, packet => request.Subject(packet.AddUInt8(request.Type)));
+        if (_request is { } request) SendRequest(PacketCode.ITEM_REQUIREMENT_LIST, packet => request.Subject(packet.AddUInt8(request.Type)));
     }
 
     void HandleList(InPacket packet)
@@ -68,7 +68,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (result != DONE) return;
         ShowList(
             packet.List(packet.GetInt32(), ReadRequirement),
-            [.. packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot).Select(ChoiceSlot.Pin)]);
+            [.. packet.List(packet.GetInt32(), ItemPackets.GetSlotWithItem).Select(ChoiceSlot.LinkToStorage)]);
     }
 
     static string ReadRequirement(InPacket packet) => Describe(
@@ -104,16 +104,16 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
 
     void HandleClickSelect()
     {
-        if (_request is not { } request || _tickedItem is not { } ticked || !ticked.IsAtHand()) return;
+        if (_request is not { } request || _tickedItem is not { } ticked || !ticked.IsAvailable()) return;
         _requestAtServer = request;
-        Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet => request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));
+        SendRequest(PacketCode.ITEM_REQUIREMENT_SELECT, packet => request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));
     }
 
     void HandleSelect(InPacket packet)
     {
         if (!window.IsOpen || _requestAtServer is not { } request) return;
         _requestAtServer = null;
-        if (!s_selectTexts.Succeeded(packet)) return;
+        if (!s_selectTexts.CheckResult(packet)) return;
         var type = packet.GetUInt8();
         var storage = (StorageType)packet.GetUInt8();
         var slot = packet.GetUInt8();

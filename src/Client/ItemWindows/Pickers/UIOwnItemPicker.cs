@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A list of the player's items beside a crafting window, which creates the rows and handles their clicks.</summary>
 public sealed class UIOwnItemPicker(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose an item"), static window => new UIOwnItemPicker(window)) { Kind = WindowKind.Picker };
 
     Remark _help = null!;
@@ -30,23 +30,23 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
     public static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
 
     /// <summary>Reads a result byte and the items after it. Empty if the server refused.</summary>
-    public static List<StorageItem> ReadAnswer(InPacket packet) => packet.Succeeded() ? ReadItems(packet) : [];
+    public static List<StorageItem> ReadAnswer(InPacket packet) => packet.GetSuccess() ? ReadItems(packet) : [];
 
     /// <summary>Requests the items from the server, now and whenever the inventory changes.</summary>
     public void Request(ushort code, Action<OutPacket>? body = null)
     {
-        Refill = () => Ask(code, body);
+        Refill = () => SendRequest(code, body);
         Refill();
     }
 
     /// <summary>Called when the inventory changes, to <see cref="Fill"/> the list again.</summary>
     public Action? Refill { private get; set; }
 
-    public void Fill(IEnumerable<StorageItem> items) => _rows?.Fill(items.Select(ChoiceSlot.Pin));
+    public void Fill(IEnumerable<StorageItem> items) => _rows?.Fill(items.Select(ChoiceSlot.LinkToStorage));
 
     public void Close() => window.Hide();
 
-    protected override void OnCreate() => WhenMeansChange(window, () => Refill?.Invoke());
+    protected override void OnCreate() => WhenFundsChange(window, () => Refill?.Invoke());
 
     void Begin(Caption help, Func<OwnItemRow> makeRow)
     {
@@ -57,12 +57,12 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
         {
             Gap = 3, Key = static held => held.Identity, Empty = new EmptyState(Icon.Bag, T("You have no item that fits")),
         });
-        _scroll.ToTop();
+        _scroll.ScrollToTop();
     }
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [

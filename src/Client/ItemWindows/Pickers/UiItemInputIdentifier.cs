@@ -8,7 +8,7 @@ public sealed class UiItemInputIdentifier(Signal<List<int>> findItemIndexEvent)
     public void FindIdInText(string text)
     {
         var names = LanguageManager.GetTexts(LanguageFile.ItemName);
-        var found = names?.Where(name => MyUtil.IsFound(name.Value.Value, text)).Select(static name => name.Key);
+        var found = names?.Where(name => MyUtil.ContainsIgnoringAccents(name.Value.Value, text)).Select(static name => name.Key);
         findItemIndexEvent.Invoke([.. found ?? []]);
     }
 }

@@ -6,21 +6,21 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Shows items that the server has given the player.</summary>
 public sealed class UiGenericWindowReward(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Reward"), static window => new UiGenericWindowReward(window)) { Kind = WindowKind.Dialog, IsResult = true };
 
-    [Gallery] static Sight Sample(Visitor visitor) => Given(visitor, "6144");
-    [Gallery] static Sight Several(Visitor visitor) => Given(visitor, "7183x1500000 7170x20 7181x2 21+9 7264 7178x5");
+    [Gallery] static Locator Sample(GameDriver visitor) => Given(visitor, "6144");
+    [Gallery] static Locator Several(GameDriver visitor) => Given(visitor, "7183x1500000 7170x20 7181x2 21+9 7264 7178x5");
 
-    static Sight Given(Visitor visitor, string things)
+    static Locator Given(GameDriver visitor, string things)
     {
         visitor.Command($"reward {things}").Step(0.5);
-        return visitor.Look<UiGenericWindowReward>();
+        return visitor.Locate<UiGenericWindowReward>();
     }
 
-    Reveal _reveal = null!;
+    ItemReveal _reveal = null!;
 
-    protected override Element Layout() => _reveal = new Reveal(window);
+    protected override Element Layout() => _reveal = new ItemReveal(window);
 
     protected override void OnCreate() => On(PacketCode.GENERIC_WINDOW_REWARDS, HandleData);
 

@@ -6,30 +6,30 @@ partial class UISeedMaster
 {
     static readonly Caption s_howTo = T("One sphere grows when another is given up for it.");
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new(T("Seed master"), static window => new UISeedMaster(window))
     {
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort SEED_MASTER = 341;
 
         visitor.Command("hero").Command("materials").TalkTo(SEED_MASTER);
-        return visitor.Look<UISeedMaster>();
+        return visitor.Locate<UISeedMaster>();
     }
 
     [Gallery]
-    static Sight Upgrade(Visitor visitor)
+    static Locator Upgrade(GameDriver visitor)
     {
         var master = Sample(visitor);
         visitor.Click(master.Node.All<ListRow>().Last());
         master.Click("_slotCurrent/UIItemSlot");
-        visitor.Look<UIOwnItemPicker>().Click("UISeedSphereItem");
-        visitor.Look<UISeedMaster>().Click("_slotSacrifice/UIItemSlot");
-        return visitor.Look();
+        visitor.Locate<UIOwnItemPicker>().Click("UISeedSphereItem");
+        visitor.Locate<UISeedMaster>().Click("_slotSacrifice/UIItemSlot");
+        return visitor.Locate();
     }
 
     SideList<Section> _sections = null!;
@@ -38,7 +38,7 @@ partial class UISeedMaster
     UIMixResultItem _slotNext = null!;
     Label _gainText = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
+    protected override Element Layout() => RecipePanel.ListWithDetails(
         _sections = new(MakeRow) { Chosen = HandleUpdateTab },
         _create = new RecipePanel(T("Create"), HandleClickCreate),
         _upgrade = new RecipePanel(T("Raise"), HandleClickButtonUpgrade)
@@ -51,11 +51,11 @@ partial class UISeedMaster
 
     Column UpgradeStage() => new()
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         AlignChildren = Align.Centre,
         Children =
         [
-            RecipePanel.Change(
+            RecipePanel.BeforeAndAfter(
                 new Row
                 {
                     AlignChildren = Align.Start,

@@ -46,7 +46,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     // Creating spheres
 
-    void HandleClickCreate() => Ask(PacketCode.SEED_MASTER_CREATE, packet => packet.AddUInt16((ushort)_create.Amount));
+    void HandleClickCreate() => SendRequest(PacketCode.SEED_MASTER_CREATE, packet => packet.AddUInt16((ushort)_create.Amount));
 
     void HandleCreateResult(InPacket packet)
     {
@@ -74,16 +74,16 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void HandleSelectSeed(StorageItem sphere, bool isCurrent)
     {
         ClosePicker();
-        if (isCurrent) Ask(PacketCode.SEED_MASTER_SEED_SELECT, packet => packet.Add(sphere));
+        if (isCurrent) SendRequest(PacketCode.SEED_MASTER_SEED_SELECT, packet => packet.Add(sphere));
         else if (_slotCurrent.Held is not null) _slotSacrifice.Assign(sphere, T("Sacrifice"));
         _upgrade.Refresh();
     }
 
     void HandleSeedSelect(InPacket packet)
     {
-        if (!packet.Succeeded() || !Window.IsOpen || !_upgrade.Visible) return;
+        if (!packet.GetSuccess() || !Window.IsOpen || !_upgrade.Visible) return;
         _slotCurrent.Assign(packet.GetStorageItem(isItem: true), T("Now"));
-        ShowOffer(packet.GetItem(), MixInformation.ReadTerms(packet));
+        ShowOffer(packet.GetItem(), MixInformation.ReadOffer(packet));
     }
 
     void ShowOffer(Item? next, MixInformation? offer)
@@ -124,7 +124,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         // Like every reply that names slots, this one releases them.
         StorageManager.SetBusy(current, false);
         StorageManager.SetBusy(packet.GetStorageItem(isItem: false), false);
-        var result = UpgradeTexts.Usual.Show(packet, Node.Id);
+        var result = UpgradeTexts.Common.Show(packet, Node.Id);
         if (result > MixResult.FAILURE) return;
 
         var success = result == MixResult.SUCCESS;

@@ -10,7 +10,7 @@ public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, 
     public const byte LEVEL = 0, RANK = 1;
 
     /// <summary>The highest level, counted from 0.</summary>
-    public const byte MOST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
+    public const byte HIGHEST_LEVEL = ItemDefine.MAX_ERRTEL_LEVEL - 1;
 
     public string PriceText => CurrencyConverter.ConvertToString(Price);
     public string MaterialName => Item.NameOf(MaterialID);
@@ -30,7 +30,7 @@ public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte?
         var isOpen = Enumerable.Range(0, index).All(lower => errtel.GetErrtelOption(lower)?.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
         if (errtel.GetErrtelOption(index) is not var (id, level)) return new(index, null, 0, isOpen ? ErrtelUpgradeData.RANK : null);
         var option = DatabaseManager.GetItemErrtel(errtel.Id, index + 1, id);
-        var canGrow = isOpen && option is not null && level < ErrtelUpgradeData.MOST_LEVEL;
+        var canGrow = isOpen && option is not null && level < ErrtelUpgradeData.HIGHEST_LEVEL;
         return new(index, option, level, canGrow ? ErrtelUpgradeData.LEVEL : null);
     }
 

@@ -5,22 +5,22 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIPentagram
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Pentagram"), static window => new UIPentagram(window))
     {
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, CraftPanel.SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("hero");
         Channels.ItemPentagram.Invoke(StorageManager.HeldIn(StorageType.Inventory).First(static held => held.Item!.Kind2 == ItemKind2.PENTAGRAM));
         visitor.Step(0.5);
-        return visitor.Look<UIPentagram>();
+        return visitor.Locate<UIPentagram>();
     }
 
-    [Gallery] static Sight Errtels(Visitor visitor) => Sample(visitor).Click("_errtelSlot2");
+    [Gallery] static Locator Errtels(GameDriver visitor) => Sample(visitor).Click("_errtelSlot2");
 
     Stage _stage = null!;
     UIItemSlot _pentagramSlot = null!;
@@ -43,7 +43,7 @@ partial class UIPentagram
             new Column
             {
                 Grow = 1,
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _information = new ScrollView
@@ -63,7 +63,7 @@ partial class UIPentagram
                             },
                         ],
                     },
-                    new Foot(_removeButton = new Button(T("Take out")) { Clicked = HandleClickRemoveErrtel }),
+                    new Footer(_removeButton = new Button(T("Take out")) { Clicked = HandleClickRemoveErrtel }),
                 ],
             },
         ],

@@ -31,7 +31,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     }
 
     /// <summary>The id of the item that unlocks a socket. The first socket needs none.</summary>
-    public static ushort KeyOf(int socket)
+    public static ushort UnlockItemOf(int socket)
     {
         const byte GROUP = 14;
         const int FIRST = 312;
@@ -72,7 +72,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     {
         _held = _held! with { Item = item };
         _pentagramSlot.Assign(item);
-        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetInk(item.ElementalAttribute) : Theme.Ancient;
+        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetThemeColor(item.ElementalAttribute) : Theme.Ancient;
         foreach (var slot in _errtelSlot) slot.Show(item.GetPentagramErrtel((byte)slot.Id), _emptyErrtels[slot.Id]);
         Select(_selectedSocket is { } socket && _errtelSlot[socket].IsAssigned ? socket : null);
     }
@@ -114,7 +114,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
             Unlock();
             return;
         }
-        var key = KeyOf(socket);
+        var key = UnlockItemOf(socket);
         var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", Item.NameOf(key));
         ConfirmPrice(Phrase.PleaseNote, question, Unlock, T("Unlock"), (key, 1));
 
@@ -138,14 +138,14 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void HandleSelectErrtelList(StorageItem errtel)
     {
         if (_held is not { } held || _selectedSocket is not { } socket) return;
-        var question = About(T(1476, "Do you want to set this errtel into the pentagram?"), Item.GetItemNameWithColor(errtel.Item!));
-        Confirm(Phrase.PleaseNote, question, Set, deed: T("Set"), hindrance: () => WhyNotThere(errtel));
+        var question = QuestionAbout(T(1476, "Do you want to set this errtel into the pentagram?"), Item.GetItemNameWithColor(errtel.Item!));
+        Confirm(Phrase.PleaseNote, question, Set, acceptText: T("Set"), findIssue: () => CheckNotMoved(errtel));
 
         void Set()
         {
             _information.Visible = true;
             _errtelListPanel.Visible = false;
-            if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
+            if (errtel.IsAvailable()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
             else PopUp.ShowError(Phrase.Moved);
         }
     }
@@ -160,7 +160,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)
     {
-        if (!pentagram.IsAtHand()) return;
+        if (!pentagram.IsAvailable()) return;
         var request = OutPacket.Create(code).AddSlot(pentagram).AddUInt8(socket);
         Request.Send(this, ShowWaiting, errtel is null ? request : request.AddUInt8((byte)errtel.SlotId));
     }

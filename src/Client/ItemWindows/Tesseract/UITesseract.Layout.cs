@@ -5,7 +5,7 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UITesseract
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow MakeWindow() => new(s_title, static window => new UITesseract(window))
     {
         WindowId = WindowId.Tesseract, Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
@@ -13,22 +13,22 @@ partial class UITesseract
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort GLASS_FOLDER = 342;
 
         visitor.Command("hero").Command("materials").TalkTo(GLASS_FOLDER);
-        return visitor.Look<UITesseract>();
+        return visitor.Locate<UITesseract>();
     }
 
     [Gallery]
-    static Sight Apply(Visitor visitor)
+    static Locator Apply(GameDriver visitor)
     {
         Sample(visitor).Tab(APPLY).Click("_slotCurrent/UIItemSlot");
-        visitor.Look<UIOwnItemPicker>().Click("UITesseractApplyItem");
+        visitor.Locate<UIOwnItemPicker>().Click("UITesseractApplyItem");
         visitor.Accept();
         visitor.Step(0.5);
-        return visitor.Look<UITesseract>().Click("_slotNext");
+        return visitor.Locate<UITesseract>().Click("_slotNext");
     }
 
     Tabs _tabs = null!;
@@ -37,19 +37,19 @@ partial class UITesseract
     ChoiceSlot _slotCurrent = null!;
     UIItemSlot _slotNext = null!;
     Label _gainText = null!;
-    StageLines _description = null!;
+    ItemDetails _description = null!;
 
     protected override Element Layout()
     {
-        _tabs = new Tabs(T("Create"), T("Apply")) { IsEven = true, Width = 186 };
+        _tabs = new Tabs(T("Create"), T("Apply")) { HasEqualWidths = true, Width = 186 };
         _tabs.Selected = CREATE;
         _tabs.Changed = HandleTab;
         _sections = new(static section => new ListRow(Item.NameOf(section.ItemId))) { Chosen = HandleSelectListEvent };
-        var list = RecipePanel.Scrolled(_sections, 480);
+        var list = RecipePanel.MakeScrollable(_sections, 480);
         list.Grow = 1;
-        return RecipePanel.Beside(
+        return RecipePanel.ListWithDetails(
             new Column { Gap = Theme.Gap, AlignChildren = Align.Start, Children = [_tabs, list] },
-            _create = new RecipePanel(T("Create"), HandleClickCreate) { NeedsChance = false, AddsUpPoints = true, IsReady = () => HasOnlyFixed(_create) },
+            _create = new RecipePanel(T("Create"), HandleClickCreate) { NeedsChance = false, ShowsTotalPoints = true, IsReady = () => HasOnlyFixed(_create) },
             _apply = new RecipePanel(T("Apply"), HandleClickApply)
             {
                 Visible = false, NeedsChance = false, Subject = ApplyStage(), IsReady = () => _slotNext.IsAssigned && HasOnlyFixed(_apply),
@@ -58,7 +58,7 @@ partial class UITesseract
 
     Row ApplyStage() => new()
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Align = Align.Stretch,
         Children =
         [
@@ -67,13 +67,13 @@ partial class UITesseract
                 Gap = Theme.Gap,
                 Children =
                 [
-                    RecipePanel.Change(
+                    RecipePanel.BeforeAndAfter(
                         _slotCurrent = new ChoiceSlot { Clicked = HandleClickCurrent, Emptied = HandleEmptied, Changed = () => Describe(_slotCurrent.Held?.Item) },
                         _slotNext = new UIItemSlot(84) { Sign = Icon.Cube, OnLeftClick = slot => Describe(slot.GetItem()) }),
                     _gainText = new Label { Lines = 1, MaxWidth = 228, TextAlign = Align.Centre },
                 ],
             },
-            _description = new StageLines(T("Choose an item to see what it may gain.")),
+            _description = new ItemDetails(T("Choose an item to see what it may gain.")),
         ],
     };
 

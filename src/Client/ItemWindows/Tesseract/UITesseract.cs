@@ -61,7 +61,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
             if (IsCreate) HandleTab(CREATE);
             else _tabs.Selected = CREATE;
         });
-        WhenMeansChange(Window, () =>
+        WhenFundsChange(Window, () =>
         {
             // The requirements say whether a talisman can be used, which changes with the first and the last one.
             if (Bench.Recipe is not null && _heldTalisman != HoldsTalisman) RequestRequirements();
@@ -95,7 +95,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         _apply.Visible = tab == APPLY;
         Clear();
         _sections.Clear();
-        Ask(IsCreate ? PacketCode.TESSERACT_CREATE_SECTION : PacketCode.TESSERACT_APPLY_SECTION);
+        SendRequest(IsCreate ? PacketCode.TESSERACT_CREATE_SECTION : PacketCode.TESSERACT_APPLY_SECTION);
     }
 
     void HandleSections(InPacket packet)
@@ -117,7 +117,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         _heldTalisman = HoldsTalisman;
         var code = IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS;
-        Ask(code, packet => packet.AddUInt32(_selectedId));
+        SendRequest(code, packet => packet.AddUInt32(_selectedId));
     }
 
     MixInformation ReadRequirements(InPacket packet)
@@ -159,10 +159,10 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var talisman = _create.UsesTalisman;
         var amount = _create.Amount;
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
-        var question = About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name);
-        Confirm(s_title, question, Create, deed: T("Create"), hindrance: () => _create.Hindrance);
+        var question = QuestionAbout(T(2749, "Do you want to make this? The materials are used up even if it fails."), name);
+        Confirm(s_title, question, Create, acceptText: T("Create"), findIssue: () => _create.Error);
 
-        void Create() => Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount));
+        void Create() => SendRequest(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount));
     }
 
     void HandleCreate(InPacket packet)
@@ -171,8 +171,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         if (result > MixResult.FAILURE) return;
         var success = result == MixResult.SUCCESS;
         List<Item> items = success ? packet.List(packet.GetUInt16(), ItemPackets.GetItem) : [];
-        var outcome = MixResult.Told(success, items, this);
-        var worked = success ? _create.CountWorked(items) : default;
+        var outcome = MixResult.WithOutcomeText(success, items, this);
+        var worked = success ? _create.SuccessCountText(items) : default;
         Channels.MixResultWindowDisplay.Invoke(worked.IsEmpty ? outcome : outcome with { Line = worked });
         RequestRequirements();
     }
@@ -196,11 +196,11 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         }
     }
 
-    void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
+    void AskForItems() => SendRequest(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
 
     void HandleApplyItemList(InPacket packet)
     {
-        var items = packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot);
+        var items = packet.List(packet.GetInt32(), ItemPackets.GetSlotWithItem);
         var picker = UIOwnItemPicker.Of(this);
         // If the player has closed the picker before the reply, it stays closed.
         if (picker is null && !_opensPicker) return;
@@ -218,23 +218,23 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickItem(StorageItem item)
     {
         var id = _selectedId;
-        var question = About(T(2757, "Do you want to lay this item on the bench?"), Item.GetItemNameWithColor(item.Item!));
+        var question = QuestionAbout(T(2757, "Do you want to lay this item on the bench?"), Item.GetItemNameWithColor(item.Item!));
         Confirm(s_title, question, () =>
         {
             ClosePicker();
-            if (id == _selectedId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
-        }, deed: T("Choose"), hindrance: () => WhyNotThere(item));
+            if (id == _selectedId && !IsCreate && AreAvailable(item)) RequestApplySelectItem(item);
+        }, acceptText: T("Choose"), findIssue: () => CheckNotMoved(item));
     }
 
     void RequestApplySelectItem(StorageItem item)
     {
         _selectedItem = item;
-        Ask(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_selectedId).AddSlot(item));
+        SendRequest(PacketCode.TESSERACT_APPLY_SELECT_ITEM, packet => packet.AddUInt32(_selectedId).AddSlot(item));
     }
 
     void HandleApplySelectItem(InPacket packet)
     {
-        if (!s_selectTexts.Succeeded(packet) || _selectedItem is null) return;
+        if (!s_selectTexts.CheckResult(packet) || _selectedItem is null) return;
         var current = packet.GetItem();
         var next = packet.GetItem();
         next.ParseUpgradeAttribute(_attributeGroup, packet);
@@ -271,17 +271,17 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var talisman = _apply.UsesTalisman;
         var replaces = item.Item!.HasAttributes(_attributeGroup);
         var question = T(2750, "Do you want to apply the tesseract? It is used up even if this fails.");
-        Confirm(s_title, About(question, Item.GetItemNameWithColor(item.Item)), replaces ? AskAgain : RequestApplyTesseract,
-            deed: T("Apply"), hindrance: () => WhyNotThere(item).Or(_apply.Hindrance));
+        Confirm(s_title, QuestionAbout(question, Item.GetItemNameWithColor(item.Item)), replaces ? AskAgain : RequestApplyTesseract,
+            acceptText: T("Apply"), findIssue: () => CheckNotMoved(item).Or(_apply.Error));
 
         void AskAgain() =>
-            ConfirmByTick(s_title, T(2762, "This item has such attributes already. The new ones take their place."),
-                RequestApplyTesseract, isDanger: true, deed: T("Apply"));
+            ConfirmWithCheckBox(s_title, T(2762, "This item has such attributes already. The new ones take their place."),
+                RequestApplyTesseract, isDanger: true, acceptText: T("Apply"));
 
         void RequestApplyTesseract()
         {
             _before = item.Item;
-            if (AreAtHand(item)) Ask(PacketCode.TESSERACT_APPLY, packet => packet.AddUInt32(id).AddSlot(item).AddBool(talisman));
+            if (AreAvailable(item)) SendRequest(PacketCode.TESSERACT_APPLY, packet => packet.AddUInt32(id).AddSlot(item).AddBool(talisman));
         }
     }
 
@@ -290,7 +290,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
         var success = result == MixResult.SUCCESS;
-        var outcome = _slotCurrent.Held is { } item ? MixResult.Of(item, _before, this, success) : MixResult.Told(success, [], this);
+        var outcome = _slotCurrent.Held is { } item ? MixResult.OfUpgrade(item, _before, this, success) : MixResult.WithOutcomeText(success, [], this);
         Channels.MixResultWindowDisplay.Invoke(outcome);
         // After a failure, the item and the requirements are unchanged.
         if (success) RequestRequirements();

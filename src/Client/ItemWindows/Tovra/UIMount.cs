@@ -9,19 +9,19 @@ namespace Talveria.Client.ItemWindows;
 /// </summary>
 public sealed class UIMount(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Mount"), static window => new UIMount(window)) { Kind = WindowKind.Dialog };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Mount"), static window => new UIMount(window)) { Kind = WindowKind.Dialog };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("wear 6658").Open<UIMount>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("wear 6658").Open<UIMount>();
 
     ItemBanner _banner = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _banner = new ItemBanner(),
-            new Foot(new Button(T("Dismount")) { Name = "ButtonUnmount" }, new Button(Icon.Horse, T("Ride")) { Name = "ButtonMount" }) { IsEven = true },
+            new Footer(new Button(T("Dismount")) { Name = "ButtonUnmount" }, new Button(Icon.Horse, T("Ride")) { Name = "ButtonMount" }) { HasEqualWidths = true },
         ],
     };
 

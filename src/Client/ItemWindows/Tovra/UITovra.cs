@@ -13,7 +13,7 @@ public sealed class UITovra : Panel
     [CharacterPage(CharacterTab.Tovras)] static UITovra Page(UIWindow _) => new();
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("hero");
         UICharacter.Open(CharacterTab.Tovras);
@@ -22,7 +22,7 @@ public sealed class UITovra : Panel
         return visitor.Open(WindowId.Character);
     }
 
-    TovraPlace[] _mainSlots = null!;
+    EquippedTovraCard[] _mainSlots = null!;
     UICurrency[] _currencies = null!;
 
     protected override Element Layout() => new Row
@@ -39,7 +39,7 @@ public sealed class UITovra : Panel
                 Children =
                 [
                     .. _mainSlots = [.. Enumerable.Range(0, TovraManager.TYPES)
-                        .Select(static slot => new TovraPlace(TovraManager.Instance, slot, HandleRightClick))],
+                        .Select(static slot => new EquippedTovraCard(TovraManager.Instance, slot, HandleRightClick))],
                     new Row
                     {
                         Height = 42,
@@ -50,11 +50,11 @@ public sealed class UITovra : Panel
             },
             new Column
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Align = Align.Stretch,
                 Children =
                 [
-                    new Bag(StorageType.Tovra) { HasFoot = false, Slots = { OnRightClick = HandleRightClick } },
+                    new StorageView(StorageType.Tovra) { HasFooter = false, Slots = { OnRightClick = HandleRightClick } },
                     new Remark(Icon.Mouse, T("Right-click one to call it out, or back.")),
                 ],
             },

@@ -6,23 +6,23 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UITovraInfo
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Tovra"), static window => new UITovraInfo(window)) { WindowId = WindowId.TovraInfo, Kind = WindowKind.ItemCard };
 
     [Gallery(World = true)]
-    static void Sample(Visitor visitor)
+    static void Sample(GameDriver visitor)
     {
         visitor.Command("hero");
         UICharacter.Open(CharacterTab.Tovras);
         visitor.Step(1);
         foreach (var slot in TovraManager.Instance.GetItems().Keys.Skip(1).ToList()) visitor.RightClick(visitor.Slot(StorageType.Tovra, slot));
         visitor.Click(visitor.Slot(StorageType.Tovra, 0));
-        visitor.Look<UITovraInfo>().Click("_evolve");
+        visitor.Locate<UITovraInfo>().Click("_evolve");
         visitor.Accept();
         visitor.Step(0.5);
     }
 
-    TovraStage _stage = null!;
+    TovraPreview _stage = null!;
     ScrollView _lines = null!;
     ToolTipLines _toolTipText = null!;
     Grid _buttons = null!;
@@ -30,11 +30,11 @@ partial class UITovraInfo
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
-            _stage = new TovraStage { Height = 240 },
+            _stage = new TovraPreview { Height = 240 },
             _lines = new ScrollView { Grow = 1, Children = [_toolTipText = new ToolTipLines()] },
             _buttons = new Grid
             {

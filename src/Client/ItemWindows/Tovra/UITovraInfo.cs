@@ -46,14 +46,14 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         if (_held is not null) _watch.Follow(held, Build, window.Hide);
         window.ShowFor(slot);
         Build(item);
-        _lines.ToTop();
+        _lines.ScrollToTop();
     }
 
     void Build(Item item)
     {
         if (_held is not null) _held = _held with { Item = item };
         _stage.Title.ShowName(item);
-        _stage.Glow = item.Tint;
+        _stage.Glow = item.ThemedNameColor;
         _stage.Show(item.EquipmentData);
         _toolTipText.Show(ItemToolTipManager.Describe(new(item, StorageType.Tovra)));
         _buttons.Visible = _held is not null;
@@ -90,13 +90,13 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     }
 
     /// <summary>The text that asks whether to heal a tovra, for other windows that offer it.</summary>
-    public static Caption AskToHeal(Item tovra) => s_heal.With(Item.GetItemNameWithColor(tovra.RepairItem), tovra.RepairPrice);
+    public static Caption GetHealQuestion(Item tovra) => s_heal.With(Item.GetItemNameWithColor(tovra.RepairItem), tovra.RepairPrice);
 
     void HandleClickDestroy()
     {
         if (_held is not { } held) return;
         var question = T(400, "Do you really want to destroy this tovra? It will be gone for good.");
-        Confirm(T(240, "Destroy"), About(question, Item.GetItemNameWithColor(held.Item!)), Destroy, isDanger: true, deed: T("Destroy"));
+        Confirm(T(240, "Destroy"), QuestionAbout(question, Item.GetItemNameWithColor(held.Item!)), Destroy, isDanger: true, acceptText: T("Destroy"));
 
         void Destroy()
         {
@@ -138,7 +138,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         var result = packet.GetUInt8();
         var slot = packet.GetUInt8();
         TovraManager.Instance.SetBusy(slot, false);
-        return texts.Tell(result, packet, packet.Code) == DONE ? slot : null;
+        return texts.ShowText(result, packet, packet.Code) == DONE ? slot : null;
     }
 
     /// <summary>The refusals that all requests share.</summary>

@@ -6,11 +6,11 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A list row for a tovra, with a lock over its icon while it is unavailable. Only the gallery uses it.</summary>
 public sealed class UITovraItem(Item? tovra = null) : ItemRow(tovra)
 {
-    public bool IsLocked => Slot.Stamp == Icon.Lock;
+    public bool IsLocked => Slot.OverlayIcon == Icon.Lock;
 
     public void SetLocked(bool value)
     {
-        Slot.Stamp = value ? Icon.Lock : Icon.None;
+        Slot.OverlayIcon = value ? Icon.Lock : Icon.None;
         Slot.IsDim = value;
     }
 

@@ -10,18 +10,18 @@ partial class UITrade
 
     static readonly Caption s_title = T(202, "Trade"), s_accept = T(284, "Accept"), s_holdOn = T(285, "Hold on");
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UITrade(window))
     {
-        Name = "Trade", WindowId = WindowId.Trade, Size = WindowSize.Wide, HoldsBag = true,
+        Name = "Trade", WindowId = WindowId.Trade, Size = WindowSize.Wide, ShowsInventory = true,
         DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("coins 60000").Command("trade").Accept();
-        var trade = visitor.Look<UITrade>();
+        var trade = visitor.Locate<UITrade>();
         for (var slot = 0; slot < 2; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
         trade.Click("_offerCoins");
         visitor.Type("UITradeMoney/_zenInputField", "50000");
@@ -34,7 +34,7 @@ partial class UITrade
     UIItemSlot[] _targetSlots = null!;
     Remark _hint = null!, _warning = null!;
     Button _acceptButton = null!;
-    BagOrDoll _own = null!;
+    InventoryTabs _own = null!;
 
     protected override Element Layout() => new Row
     {
@@ -65,7 +65,7 @@ partial class UITrade
                     new Spacer(),
                     new Row
                     {
-                        Gap = Theme.Wide,
+                        Gap = Theme.WideGap,
                         Children =
                         [
                             new Button(Phrase.Cancel) { Width = 168, Clicked = window.Hide },
@@ -74,7 +74,7 @@ partial class UITrade
                     },
                 ],
             },
-            _own = new BagOrDoll(window),
+            _own = new InventoryTabs(window),
         ],
     };
 
@@ -92,7 +92,7 @@ partial class UITrade
     sealed class Side : Card
     {
         readonly Portrait _portrait = new(size: 30);
-        readonly Label _name = new() { Look = Look.Name, Lines = 1, Plain = true, Grow = 1 };
+        readonly Label _name = new() { Look = Look.Name, Lines = 1, IsPlainText = true, Grow = 1 };
         readonly Label _open = new(T("Not yet accepted")) { Look = Look.Quiet, Lines = 1 };
         readonly Chip _mark = new(T("Accepted"), Theme.Good, Icon.Check) { Visible = false };
 

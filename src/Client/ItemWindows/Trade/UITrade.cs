@@ -89,7 +89,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
                 {
                     TypePopUp = PopUpType.FULL,
                     Title = s_title,
-                    Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
+                    Content = T(493, "{0} would like to trade with you.", packet.GetString().ToSafeName()),
                     Accept = T(494, "Trade"),
                     Cancel = T(495, "Refuse"),
                     DurationTime = packet.GetInt32(),
@@ -183,7 +183,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         else if (!_targetSlots.Any(static slot => slot is { IsAssigned: true, IsNew: true })) Accept();
         else
         {
-            var question = T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName.AsName());
+            var question = T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName.ToSafeName());
             Confirm(Phrase.PleaseNote, question, Accept);
         }
 

@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The card of an item that either player offers. Opening it clears the "new" mark of the item.</summary>
 public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Trade01)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Card() => MakeWindow(static window => new UITradeItemInfo(window), WindowId.TradeItemInfo);
 
     public override void HandleDisplay(UIItemSlot? slot)

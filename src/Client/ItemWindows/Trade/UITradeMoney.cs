@@ -6,15 +6,15 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Asks how many coins the player offers. An empty field means none.</summary>
 sealed class UITradeMoney(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Offer coins"), static window => new UITradeMoney(window)) { Kind = WindowKind.Dialog };
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UITradeMoney>();
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Offer coins"), static window => new UITradeMoney(window)) { Kind = WindowKind.Dialog };
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UITradeMoney>();
 
     UICurrency _held = null!;
     TextField _zenInputField = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Card(new StatRow(T("In your purse"), _held = new UICurrency())),
@@ -22,7 +22,7 @@ sealed class UITradeMoney(UIWindow window) : Panel
             {
                 Placeholder = "0", Accepts = char.IsAsciiDigit, IsAmount = true, Limit = 18, Submitted = HandleClickAcceptMoney,
             },
-            Foot.OfDialog(window, new Button(T("Offer")) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
+            Footer.ForDialog(window, new Button(T("Offer")) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
         ],
     };
 
@@ -34,7 +34,7 @@ sealed class UITradeMoney(UIWindow window) : Panel
             _zenInputField.Text = "";
             _zenInputField.TakeFocus();
         });
-        WhenMeansChange(window, ShowPurse);
+        WhenFundsChange(window, ShowPurse);
     }
 
     void ShowPurse() => _held.SetPrice(Item.Coins, InventoryManager.Instance.Coins);

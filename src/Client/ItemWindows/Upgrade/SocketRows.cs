@@ -26,7 +26,7 @@ public sealed class UIItemUpgradeSocket : ItemRow
         else if (DatabaseManager.GetItemSocket(socket.Id) is { } row && socket.SeedItem is { } sphere)
         {
             Slot.Assign(sphere);
-            Slot.Rarity = Theme.Near(ItemSocketType.GetColor(row.Type));
+            Slot.Rarity = Theme.NearestColor(ItemSocketType.GetColor(row.Type));
             Title.Caption = T(594, "Socket {0}: {2}, level {1}", index + 1, socket.Level + 1, ItemSocketType.GetName(row.Type));
             Line = ItemDescription.SocketText(row, socket.Level);
             LineColor = Theme.Option;
@@ -41,7 +41,7 @@ public sealed class UIItemUpgradeSocket : ItemRow
 }
 
 /// <summary>The row of an errtel's rank, with its bonus or the condition for unlocking it.</summary>
-public sealed class UIPentagramErrtelUpgrade : Entry
+public sealed class UIPentagramErrtelUpgrade : ListEntry
 {
     public UIPentagramErrtelUpgrade(ErrtelRank rank, Action<ErrtelRank> chosen) : base(new Badge
     {
@@ -64,12 +64,12 @@ public sealed class UIPentagramErrtelUpgrade : Entry
             IsDim = !isReady;
         }
         // A row with an invalid level stays empty.
-        else if (rank.Level <= ErrtelUpgradeData.MOST_LEVEL)
+        else if (rank.Level <= ErrtelUpgradeData.HIGHEST_LEVEL)
         {
             Title.Caption = ErrtelRank.Name(option.Rank, rank.Level);
             Line = ErrtelRank.Describe(option, rank.Level);
-            IsDim = rank.Step is null && rank.Level < ErrtelUpgradeData.MOST_LEVEL;
-            Right = [IsDim ? new Label(whenOpen) { Look = Look.Quiet, Width = 195 } : new Pips(rank.Level, ErrtelUpgradeData.MOST_LEVEL)];
+            IsDim = rank.Step is null && rank.Level < ErrtelUpgradeData.HIGHEST_LEVEL;
+            Right = [IsDim ? new Label(whenOpen) { Look = Look.Quiet, Width = 195 } : new Pips(rank.Level, ErrtelUpgradeData.HIGHEST_LEVEL)];
         }
     }
 }

@@ -8,47 +8,47 @@ partial class UIItemUpgrade
 {
     const int STARS_ACROSS = 15;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_upgrade, static window => new UIItemUpgrade(window))
     {
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Level(Visitor visitor) =>
+    static Locator Level(GameDriver visitor) =>
         Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
 
-    [Gallery] static Sight Harmony(Visitor visitor) => Sample(visitor, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
-    [Gallery] static Sight Sockets(Visitor visitor) => Sample(visitor, SEED, static item => item.SocketOptions.Count > 1);
-    [Gallery] static Sight Errtel(Visitor visitor) => Sample(visitor, ERRTEL, static item => item.ErrtelOptions.Count > 1);
+    [Gallery] static Locator Harmony(GameDriver visitor) => Sample(visitor, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
+    [Gallery] static Locator Sockets(GameDriver visitor) => Sample(visitor, SEED, static item => item.SocketOptions.Count > 1);
+    [Gallery] static Locator Errtel(GameDriver visitor) => Sample(visitor, ERRTEL, static item => item.ErrtelOptions.Count > 1);
 
     [Gallery]
-    static Sight Spheres(Visitor visitor)
+    static Locator Spheres(GameDriver visitor)
     {
         Sockets(visitor).Click("socket2");
-        return visitor.Look<UIOwnItemPicker>();
+        return visitor.Locate<UIOwnItemPicker>();
     }
 
     [Gallery]
-    static Sight Sphere(Visitor visitor)
+    static Locator Sphere(GameDriver visitor)
     {
         Spheres(visitor).Click("UISeedSphereItem");
-        return visitor.Look<UIItemUpgrade>();
+        return visitor.Locate<UIItemUpgrade>();
     }
 
-    static Sight Sample(Visitor visitor, UIItemUpgradeTab tab, Func<Item, bool> isShown)
+    static Locator Sample(GameDriver visitor, UIItemUpgradeTab tab, Func<Item, bool> isShown)
     {
         visitor.Command("hero");
         Channels.ItemUpgrade.Invoke(StorageManager.HeldIn(StorageType.Inventory).First(held => isShown(held.Item!)));
         visitor.Step(0.5);
-        return visitor.Look<UIItemUpgrade>().Click($"{tab}");
+        return visitor.Locate<UIItemUpgrade>().Click($"{tab}");
     }
 
     SideList<UpgradeKind> _tabs = null!;
     RecipePanel _bench = null!;
     UIItemSlot _slotCurrent = null!, _slotNext = null!, _socketItem = null!;
     Label _starsText = null!, _socketText = null!, _socketItemName = null!;
-    StageLines _description = null!;
+    ItemDetails _description = null!;
     Spinner _informationSpinner = null!;
     Pips[] _starLines = null!;
     Column _socketWindow = null!;
@@ -59,8 +59,8 @@ partial class UIItemUpgrade
     Rows<(int Index, SocketOptionData? Socket)> _sockets = null!;
     Rows<ErrtelRank> _errtelSockets = null!;
 
-    protected override Element Layout() => RecipePanel.Beside(
-        RecipePanel.Scrolled(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged }),
+    protected override Element Layout() => RecipePanel.ListWithDetails(
+        RecipePanel.MakeScrollable(_tabs = new(MakeTab) { Key = static kind => kind.Tab, Chosen = HandleValueChanged }),
         _bench = new RecipePanel(s_upgrade, HandleClickUpgrade) { Subject = BeforeAndAfter(), Extras = Choices(), IsReady = IsReady },
         _socketWindow = SocketPage());
 
@@ -70,7 +70,7 @@ partial class UIItemUpgrade
         Visible = false,
         Children =
         [
-            new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1, Squeezes = true }) { Height = 210 },
+            new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1, ShrinksToFit = true }) { Height = 210 },
             _socketsHead = new SectionHead(default),
             new Column
             {
@@ -92,7 +92,7 @@ partial class UIItemUpgrade
     Row BeforeAndAfter() => new()
     {
         Height = 195,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Align = Align.Stretch,
         AlignChildren = Align.Stretch,
         Children =
@@ -100,12 +100,12 @@ partial class UIItemUpgrade
             new Column
             {
                 Width = 222,
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Spread = Spread.Centre,
                 AlignChildren = Align.Centre,
                 Children =
                 [
-                    RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick }, new Stack
+                    RecipePanel.BeforeAndAfter(_slotCurrent = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick }, new Stack
                     {
                         Children =
                         [
@@ -117,7 +117,7 @@ partial class UIItemUpgrade
                     _starsText = new Label { Look = Look.Quiet, Lines = 1 },
                 ],
             },
-            _description = new StageLines(default),
+            _description = new ItemDetails(default),
         ],
     };
 
@@ -126,7 +126,7 @@ partial class UIItemUpgrade
     [
         _levelWindow = new Row
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 _luckToggle = new TalismanToggle(RecipePanel.LUCK_TALISMAN, T("Talisman of Luck"), ShowOffer),
@@ -147,7 +147,7 @@ partial class UIItemUpgrade
         },
         _socketInformation = new Row
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children = [_socketText = new Label { Lines = 2, Grow = 1 }, new Button(Icon.Left, Phrase.Back) { Clicked = HandleClickSocketBack }],
         },
     ];

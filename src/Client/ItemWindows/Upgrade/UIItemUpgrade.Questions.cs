@@ -43,10 +43,10 @@ partial class UIItemUpgrade
             OPTION when preview.Option == 0 => Question(s_removes),
             HARMONY when RemovesHarmony => Question(s_removes),
             HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES =>
-                Question(StageLines.Losses(item, preview).Count > 0 ? s_replacesByChance : s_givesByChance),
+                Question(ItemDetails.Losses(item, preview).Count > 0 ? s_replacesByChance : s_givesByChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
-            MASTERY when StageLines.Losses(item, preview) is [_, ..] losses =>
+            MASTERY when ItemDetails.Losses(item, preview) is [_, ..] losses =>
                 Warning(T("The item will lose this mastery bonus:<br>{0}", string.Join("<br>", losses).SetColor(Theme.Bad))),
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
@@ -68,7 +68,7 @@ partial class UIItemUpgrade
 
     PopUpData Question(Caption text) => new()
     {
-        TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = ButtonCaption, Source = Node, Hindrance = () => _bench.Hindrance,
+        TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = ButtonCaption, Source = Node, FindIssue = () => _bench.Error,
     };
 
     PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
@@ -86,7 +86,7 @@ partial class UIItemUpgrade
     /// </summary>
     void Send(StorageItem held, OutPacket request, PopUpData? question = null)
     {
-        var patience = question is null ? Request.TIMEOUT : StorageManager.WITHOUT_END;
+        var patience = question is null ? Request.TIMEOUT : StorageManager.NO_TIMEOUT;
         if (_sentItem is not null || !NetworkManager.IsConnected || !held.Reserve(patience)) return;
         if (question is null)
         {

@@ -84,7 +84,7 @@ partial class UIItemUpgrade
     {
         if (_selectedSeedSphere is not { } sphere) return true;
         // Spheres with the same id may differ in level.
-        if (sphere.IsAtHand() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
+        if (sphere.IsAvailable() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
         HandleClickSocketBack();
         PopUp.ShowError(T("The sphere has been moved. Please choose it again."));
         return false;
@@ -95,7 +95,7 @@ partial class UIItemUpgrade
     void HandleErrtelRequirements(InPacket packet)
     {
         _awaitedOffers.Take();
-        if (Tab == ERRTEL) _errtelUpgradeData = packet.Rest(ErrtelUpgradeData.Read);
+        if (Tab == ERRTEL) _errtelUpgradeData = packet.ReadToEnd(ErrtelUpgradeData.Read);
     }
 
     void HandleSelectErrtelSocket(ErrtelRank rank)
@@ -130,6 +130,6 @@ partial class UIItemUpgrade
         var isCurrentItem = EndRequest(packet.GetSlot());
         // Skips the rank, which the updated item shows.
         packet.Skip(1);
-        if (UpgradeTexts.Errtel.Succeeded(packet)) ShowResult(isCurrentItem, packet.GetBool());
+        if (UpgradeTexts.Errtel.CheckResult(packet)) ShowResult(isCurrentItem, packet.GetBool());
     }
 }

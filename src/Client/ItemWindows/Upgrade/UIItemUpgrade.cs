@@ -139,7 +139,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         var kinds = _tabs.Models.Union(UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag))).ToList();
         if (kinds.Count != _tabs.Count) _tabs.Fill(kinds);
         foreach (var (place, kind) in kinds.Index()) _tabs.RowAt(place).Interactable = item.HasChainedId(kind.Flag);
-        if (_kind is null) _tabs.SelectAny();
+        if (_kind is null) _tabs.SelectCurrentOrFirst();
     }
 
     void HandleValueChanged(UpgradeKind kind)
@@ -186,7 +186,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         if (Tab == SEED) return BeginSocketRequest(code);
         var request = OutPacket.Create(code);
-        return _kind!.IsSlotWide ? request.Add(_held) : request.AddSlot(_held!);
+        return _kind!.HasInt32Slot ? request.Add(_held) : request.AddSlot(_held!);
     }
 
     void HandleRequirements(InPacket packet)
@@ -194,7 +194,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _awaitedOffers.Take();
         // An offer for a tab or socket that is no longer selected must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
-        var offer = UpgradeOffer.Read(packet, _kind.Offer);
+        var offer = UpgradeOffer.Read(packet, _kind.RequirementFields);
         _fallback?.Stop();
         // This may answer an earlier request, because both harmony tabs use the same code. It is used only if no later offer arrives.
         if (_awaitedOffers.Count > 0) _fallback = Later(PATIENCE, () => UseOffer(offer));
@@ -284,7 +284,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleResult(UpgradeKind kind, InPacket packet)
     {
         var result = kind.IsResultFirst ? kind.Errors.Show(packet) : default;
-        var isCurrentItem = EndRequest(kind.IsSlotWide ? packet.GetStorageItem(isItem: false) : packet.GetSlot());
+        var isCurrentItem = EndRequest(kind.HasInt32Slot ? packet.GetStorageItem(isItem: false) : packet.GetSlot());
         if (!kind.IsResultFirst) result = kind.Errors.Show(packet);
         var wasSocket = kind.Tab == SEED && Tab == SEED;
         if (wasSocket) DeselectSocket();
@@ -294,7 +294,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
             return;
         }
         var isSuccess = result == UpgradeKind.SUCCESS;
-        var stars = UpgradeOffer.Read(packet, isSuccess ? kind.Success : kind.Failure).Stars;
+        var stars = UpgradeOffer.Read(packet, isSuccess ? kind.SuccessFields : kind.FailureFields).Stars;
         if (isCurrentItem && kind == _kind) _stars = stars ?? _stars;
         ShowResult(isCurrentItem, isSuccess);
     }
@@ -302,7 +302,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     /// <summary>Frees the slot that an answer names, and returns whether it is the slot of the current item.</summary>
     bool EndRequest(StorageItem named)
     {
-        UserManager.EndRequest(named.StorageId, named.SlotId);
+        UserManager.ReleaseSlot(named.StorageId, named.SlotId);
         return named.IsAt(_held);
     }
 
@@ -311,6 +311,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (!UpdateSlot()) return;
         RequestRequirements();
         if (!isCurrentItem) return;
-        Channels.MixResultWindowDisplay.Invoke(MixResult.Of(_held!, _before, this, isSuccess));
+        Channels.MixResultWindowDisplay.Invoke(MixResult.OfUpgrade(_held!, _before, this, isSuccess));
     }
 }

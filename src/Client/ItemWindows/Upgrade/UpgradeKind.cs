@@ -20,9 +20,9 @@ public enum UpgradeField { Available, Stars, Preview, MaxSockets, Price, Rate, R
 /// One kind of upgrade and its packets. The answers of all kinds share a few fields, but in different orders.
 /// </summary>
 /// <param name="Flag">The flag of items that allow this upgrade.</param>
-/// <param name="Requirements">The packet code that requests the requirements. Its answer has the fields of <paramref name="Offer"/>.</param>
+/// <param name="Requirements">The packet code that requests the requirements. Its answer has the fields of <paramref name="RequirementFields"/>.</param>
 /// <param name="Upgrade">The packet code that requests the upgrade.</param>
-public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, ushort Requirements, ushort Upgrade, UpgradeField[] Offer)
+public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, ushort Requirements, ushort Upgrade, UpgradeField[] RequirementFields)
 {
     public const byte SUCCESS = 0, FAILURE = 1;
 
@@ -38,19 +38,19 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         new(Tab.LEVEL, UPGRADE_LEVEL, Icon.ArrowUp, T("Level"),
             ITEM_LEVEL_UPGRADE_REQUIREMENTS, ITEM_LEVEL_UPGRADE, [Stars, Preview, Price, Rate, Reward, Warning, Materials])
         {
-            IsResultFirst = true, Success = [Cap, Stars], Failure = [Cap, Stars],
+            IsResultFirst = true, SuccessFields = [Cap, Stars], FailureFields = [Cap, Stars],
         },
         new(Tab.OPTION, UPGRADE_OPTION, Icon.Plus, T("Option"),
             ITEM_OPTION_UPGRADE_REQUIREMENTS, ITEM_OPTION_UPGRADE, [Stars, Preview, Price, Rate, Reward, Materials])
         {
-            IsResultFirst = true, Success = [Cap, Stars], Failure = [Cap, Stars],
+            IsResultFirst = true, SuccessFields = [Cap, Stars], FailureFields = [Cap, Stars],
         },
         new(Tab.HARMONY, UPGRADE_HARMONY, Icon.Note, T("Harmony"),
             HARMONY_ENHANCED_REQUIREMENTS, HARMONY_ENHANCED_ADD, [Preview, Stars, Rate, Reward, Price, Materials]),
         new(Tab.HARMONY_BONUS, UPGRADE_HARMONY_BONUS, Icon.Horn, T(1958, "Harmony bonus"),
             HARMONY_ENHANCED_REQUIREMENTS, HARMONY_ENHANCED_BONUS, [Preview, Stars, Rate, Reward, Price, Materials])
         {
-            Success = [Cap, Stars], Failure = [Stars],
+            SuccessFields = [Cap, Stars], FailureFields = [Stars],
         },
         new(Tab.PVP, UPGRADE_PVP, Icon.Daggers, T("Against players"),
             ITEM_PVP_UPGRADE_REQUIREMENTS, ITEM_PVP_UPGRADE, [Preview, Price, Rate, Reward, Materials])
@@ -60,12 +60,12 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         new(Tab.MYSTERIOUS_STONE, UPGRADE_MYSTERIOUS_STONE, Icon.Dice, T("Mystery"),
             ITEM_MYS_UPGRADE_REQUIREMENTS, ITEM_MYS_UPGRADE, [Preview, Rate, Reward, Materials])
         {
-            IsResultFirst = true, Errors = UpgradeTexts.Few,
+            IsResultFirst = true, Errors = UpgradeTexts.Basic,
         },
         new(Tab.SEED, UPGRADE_SEED, Icon.Target, T("Seed spheres"),
             ITEM_SEED_SPHERE_UPGRADE_REQUIREMENTS, ITEM_SEED_SPHERE_UPGRADE, [Preview, Rate, Reward, Price, Materials])
         {
-            IsResultFirst = true, IsSlotWide = true, Errors = UpgradeTexts.Seed,
+            IsResultFirst = true, HasInt32Slot = true, Errors = UpgradeTexts.Seed,
         },
         new(Tab.UPGRADE, UPGRADE_ID, Icon.Anvil, T("Reforge"),
             ITEM_UPGRADE_REQUIREMENTS, ITEM_UPGRADE, [Preview, Price, Rate, Reward, Warning, Materials])
@@ -77,12 +77,12 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         new(Tab.MASTERY, UPGRADE_MASTERY, Icon.Crown, T("Mastery"),
             ITEM_MASTERY_UPGRADE_REQUIREMENTS, ITEM_MASTERY_UPGRADE, [Preview, Rate, Reward, Materials])
         {
-            Errors = UpgradeTexts.Few,
+            Errors = UpgradeTexts.Basic,
         },
         new(Tab.WINGS_ELEMENTAL, UPGRADE_WINGS_ELEMENTAL, Icon.Wings, T("Elements"),
             ITEM_WINGS_ELEMENTAL_UPGRADE_REQUIREMENTS, ITEM_WINGS_ELEMENTAL_UPGRADE, [Preview, Rate, Reward, Price, Materials])
         {
-            Errors = UpgradeTexts.Few,
+            Errors = UpgradeTexts.Basic,
         },
         new(Tab.GUARDIAN_LEVEL, ItemChainedFlag.UPGRADE_GUARDIAN_LEVEL, Icon.Horse, T("Mount level"),
             UPGRADE_GUARDIAN_LEVEL_REQUIREMENTS, PacketCode.UPGRADE_GUARDIAN_LEVEL, [Preview, Rate, Reward, Price, Materials]),
@@ -95,7 +95,7 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         new(Tab.QUALITY_ATTRIBUTES, UPGRADE_QUALITY_ATTRIBUTES, Icon.Sparkles, T("Quality"),
             ITEM_UPGRADE_QUALITY_ATTRIBUTES_REQUIREMENTS, ITEM_UPGRADE_QUALITY_ATTRIBUTES, [Available, Preview, Rate, Price, Reward, Materials])
         {
-            IsSlotWide = true, Errors = UpgradeTexts.Quality,
+            HasInt32Slot = true, Errors = UpgradeTexts.Quality,
         },
     ];
 
@@ -103,15 +103,15 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
     public bool IsResultFirst { get; init; }
 
     /// <summary>Whether the slot is sent as four bytes, not as one.</summary>
-    public bool IsSlotWide { get; init; }
+    public bool HasInt32Slot { get; init; }
 
     /// <summary>The fields after the result of a success.</summary>
-    public UpgradeField[] Success { get; init; } = [Cap];
+    public UpgradeField[] SuccessFields { get; init; } = [Cap];
 
     /// <summary>The fields after the result of a failure.</summary>
-    public UpgradeField[] Failure { get; init; } = [];
+    public UpgradeField[] FailureFields { get; init; } = [];
 
-    public ResultTexts Errors { get; init; } = UpgradeTexts.Usual;
+    public ResultTexts Errors { get; init; } = UpgradeTexts.Common;
 
     public static UpgradeKind Of(Tab tab) => All.First(kind => kind.Tab == tab);
 }

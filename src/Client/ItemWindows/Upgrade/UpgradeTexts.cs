@@ -9,7 +9,7 @@ static class UpgradeTexts
         CannotPay = T(599, "You do not have all that this costs."),
         Locked = T(1307, "This item cannot be changed right now.");
 
-    public static readonly ResultTexts Usual = new()
+    public static readonly ResultTexts Common = new()
     {
         { 2, Phrase.WrongItem },
         { 3, Phrase.UnfitItem },
@@ -20,7 +20,7 @@ static class UpgradeTexts
         { 8, Locked },
     };
 
-    public static readonly ResultTexts Few = new() { { 2, Phrase.WrongItem }, { 3, Phrase.UnfitItem }, { 5, NoMaterials }, { 8, Locked } };
+    public static readonly ResultTexts Basic = new() { { 2, Phrase.WrongItem }, { 3, Phrase.UnfitItem }, { 5, NoMaterials }, { 8, Locked } };
 
     public static readonly ResultTexts Quality = new() { { 2, T(3146, "The quality of this item cannot be changed now.") } };
 

@@ -6,31 +6,31 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIVendor
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Merchant"), static window => new UIVendor(window))
     {
-        Name = "Vendor", WindowId = WindowId.Vendor, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(NPC_WINDOW)],
+        Name = "Vendor", WindowId = WindowId.Vendor, Size = WindowSize.Wide, ShowsInventory = true, With = [new NpcWindow(NPC_WINDOW)],
         DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort SMITH = 300;
 
         visitor.TalkTo(SMITH);
         visitor.Click(visitor.Slot(StorageType.Vendor, 1));
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     [Gallery]
-    static Sight Buyback(Visitor visitor)
+    static Locator Buyback(GameDriver visitor)
     {
         const ushort APOTHECARY = 301;
 
         visitor.TalkTo(APOTHECARY);
         foreach (var slot in (int[])[0, 6, 9]) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
-        var shop = visitor.Look<UIVendor>();
+        var shop = visitor.Locate<UIVendor>();
         shop.Tab(BUYBACK);
         visitor.Step(1);
         return shop;
@@ -40,7 +40,7 @@ partial class UIVendor
     Tab _buybackTab = null!;
     ScrollView _itemsView = null!;
     Wares _items = null!, _buyback = null!;
-    Foot _foot = null!;
+    Footer _foot = null!;
     Button _repairAll = null!;
 
     static UIVendorItem MakeRow() => new();
@@ -51,7 +51,7 @@ partial class UIVendor
         Children =
         [
             _tabs = new TabPages((T("Wares"), ItemsPage()), (T("Buy back"), BuybackPage())) { Changed = HandlePage },
-            new UIQuestMark(QuestMarkType.Vendor) { Words = T("A quest asks you to trade"), Place = Place.On(Corner.TopRight, 0, 9) },
+            new UIQuestMark(QuestMarkType.Vendor) { Text = T("A quest asks you to trade"), Place = Place.On(Corner.TopRight, 0, 9) },
             new UIInventory(window) { Place = Place.On(Corner.BottomRight) },
         ],
     };
@@ -64,8 +64,8 @@ partial class UIVendor
         Children =
         [
             _itemsView = new ScrollView { Grow = 1, Children = [_items = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)] },
-            _foot = new Foot(
-                new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1, Text = { Lines = 1, Squeezes = true } },
+            _foot = new Footer(
+                new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1, Text = { Lines = 1, ShrinksToFit = true } },
                 _repairAll = new Button(T("Repair all"))
                 {
                     Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair), new UIToolTip(default)],

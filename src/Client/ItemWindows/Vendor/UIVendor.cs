@@ -83,7 +83,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _buybackTab.Visible = true;
         _foot.Visible = true;
         Fill(_items, StorageType.Vendor, packet);
-        _itemsView.ToTop();
+        _itemsView.ScrollToTop();
     }
 
     /// <summary>Reads a list of wares. Closes the card, because its slot may now hold another ware.</summary>
@@ -129,7 +129,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     void HandleNpcItemBuy(InPacket packet)
     {
-        if (!s_buyTexts.Succeeded(packet) || _lastAsked is null || _items.Selected != _lastAsked) return;
+        if (!s_buyTexts.CheckResult(packet) || _lastAsked is null || _items.Selected != _lastAsked) return;
         // Nobody buys the same gear twice. After the last coins, the card's warning would look as if this purchase had failed.
         if (!_lastAsked.IsAffordable || !_lastAsked.Item.IsStackable) CloseCard();
     }
@@ -146,14 +146,14 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         }
         var question = T(2880, "Do you really want to sell {0} for {1} {2}?",
             Item.GetNameFull(item, loot: true), item.SellPrice, Item.GetNameSimple(item.SellCurrency));
-        Confirm(T(1332, "Are you sure?"), question, Sell, deed: T("Sell"), hindrance: () => WhyNotThere(held));
+        Confirm(T(1332, "Are you sure?"), question, Sell, acceptText: T("Sell"), findIssue: () => CheckNotMoved(held));
 
-        void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
+        void Sell() => held.CreateRequest(PacketCode.NPC_ITEM_SELL)?.Send();
     }
 
     void HandleNpcItemSell(InPacket packet)
     {
-        UserManager.EndRequest(packet);
+        UserManager.ReleaseSlot(packet);
         s_sellTexts.Show(packet);
         if (_buyback.IsOn) OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);
     }
@@ -170,7 +170,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
             Content = T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)),
             Accept = T("Buy back"),
             OnAccept = BuyBack,
-            Hindrance = () => WhyNotPaid((ware.CurrencyItem.Id, ware.Price)).Or(WhyNotTaken(ware.Item)),
+            FindIssue = () => CheckFunds((ware.CurrencyItem.Id, ware.Price)).Or(CheckInventorySpace(ware.Item)),
         });
 
         void BuyBack()
@@ -184,6 +184,6 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     void HandleRecoveryGet(InPacket packet)
     {
-        if (s_buybackTexts.Succeeded(packet)) _buyback.RemoveKey(packet.GetUInt8());
+        if (s_buybackTexts.CheckResult(packet)) _buyback.RemoveKey(packet.GetUInt8());
     }
 }

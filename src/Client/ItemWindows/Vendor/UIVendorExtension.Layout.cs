@@ -5,7 +5,7 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIVendorExtension
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UIVendorExtension(window))
     {
         Name = "VendorExtension", WindowId = WindowId.VendorExtension, Size = WindowSize.Wide,
@@ -13,16 +13,16 @@ partial class UIVendorExtension
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort OLD_FISHER = 312;
 
         visitor.TalkTo(OLD_FISHER);
         // Escape skips the story that the old fisher tells first.
         visitor.Step(1);
-        visitor.Strike(Key.Escape);
+        visitor.PressKey(Key.Escape);
         visitor.Click(visitor.Slot(StorageType.VendorExtension, 3));
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     TabPages _tabs = null!;
@@ -36,7 +36,7 @@ partial class UIVendorExtension
     Row PurchasePage() => new()
     {
         Grow = 1,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         AlignChildren = Align.Stretch,
         Children =
         [

@@ -74,7 +74,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
     public void HandleItemBuy(Ware ware)
     {
         if (!window.IsOpen || Request.IsWaiting(this) || _sectionList.Selected is not { } section) return;
-        Ask(PacketCode.VENDOR_EXTENSION_PURCHASE, packet => packet.AddUInt8(section.Id).AddUInt8(ware.SlotId));
+        SendRequest(PacketCode.VENDOR_EXTENSION_PURCHASE, packet => packet.AddUInt8(section.Id).AddUInt8(ware.SlotId));
     }
 
     static void HandlePurchase(InPacket packet) => ShowOutcome(packet.GetUInt8() switch
@@ -140,14 +140,14 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
     public void HandleItemRefund(Ware ware)
     {
         if (!window.IsOpen || Request.IsWaiting(this) || !InBag(ware).Reserve()) return;
-        Ask(PacketCode.VENDOR_EXTENSION_REFUND, packet => packet.AddUInt8(ware.SlotId));
+        SendRequest(PacketCode.VENDOR_EXTENSION_REFUND, packet => packet.AddUInt8(ware.SlotId));
     }
 
     void HandleRefund(InPacket packet)
     {
         var slot = packet.GetUInt8();
         var result = packet.GetUInt8();
-        UserManager.EndRequest(StorageType.Inventory, slot);
+        UserManager.ReleaseSlot(StorageType.Inventory, slot);
         var isOtherSelected = _refundItems.Selected is { } selected && selected.SlotId != slot;
         // The list keeps the selected slot even after its row is removed. The next item in that slot must not appear selected.
         if (result == DONE && !isOtherSelected) _refundItems.Select(null);

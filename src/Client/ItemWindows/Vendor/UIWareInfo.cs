@@ -14,13 +14,13 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     protected sealed override Element[] Extras() =>
     [
         _price = new PriceTag(),
-        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = () => { if (IsFree) Deal(); } },
+        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = () => { if (IsFree) BuyOrReturn(); } },
     ];
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        WhenMeansChange(Window, Refresh);
+        WhenFundsChange(Window, Refresh);
     }
 
     public void HandleOpen(UIItemSlot slot, Ware ware)
@@ -29,12 +29,12 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
         HandleDisplay(slot);
     }
 
-    protected abstract void Deal();
+    protected abstract void BuyOrReturn();
 
     protected void ShowTerms(Caption priceName, Caption action)
     {
         SetItemPriceState(false);
-        _price.Word = priceName;
+        _price.Title = priceName;
         _deal.Caption = action;
         _deal.Interactable = ShowPrice(_price);
     }
@@ -51,12 +51,12 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 /// <summary>The card of a ware in <see cref="UIVendor"/>.</summary>
 public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, StorageType.Vendor)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Card() => MakeWindow(static window => new UIVendorItemInfo(window), WindowId.VendorItemInfo);
 
     protected override void Display(UIItemSlot slot) => ShowTerms(T("Price"), Ware.Group == StorageType.Buyback ? T("Buy back") : T("Buy"));
 
-    protected override void Deal()
+    protected override void BuyOrReturn()
     {
         if (Ware.Group == StorageType.Vendor)
         {
@@ -71,7 +71,7 @@ public sealed class UIVendorItemInfo(UIWindow window) : UIWareInfo(window, Stora
 /// <summary>The card of a ware in <see cref="UIVendorExtension"/>.</summary>
 public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(window, StorageType.VendorExtension)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Card() => MakeWindow(static window => new UIVendorExtensionItemInfo(window), WindowId.VendorExtensionItemInfo);
 
     bool IsRefund => Ware.Group == StorageType.VendorExtensionRefund;
@@ -87,7 +87,7 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
         else ShowTerms(price, T("Buy"));
     }
 
-    protected override void Deal()
+    protected override void BuyOrReturn()
     {
         if (IsRefund) UIWindow.Find<UIVendorExtension>()?.HandleItemRefund(Ware);
         else UIWindow.Find<UIVendorExtension>()?.HandleItemBuy(Ware);

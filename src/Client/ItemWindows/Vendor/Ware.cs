@@ -35,7 +35,7 @@ sealed class Wares : Rows<Ware>
     }
 
     // The colour of a price shows whether the player can pay it.
-    protected override void OnCreate() => Listen(InventoryManager.OnMeansChange, () => { if (IsOn) Refresh(); });
+    protected override void OnCreate() => Listen(InventoryManager.OnFundsChange, () => { if (IsOn) Refresh(); });
 
     protected override void OnEnable() => Refresh();
 }
@@ -61,14 +61,14 @@ sealed class UIVendorItem : ItemRow, IWareRow
 /// <summary>A ware as a card, two per line.</summary>
 sealed class UIVendorExtensionItem : Card, IWareRow
 {
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 2, Plain = true };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 2, IsPlainText = true };
     readonly UICurrency _currency = new();
 
     public UIVendorExtensionItem()
     {
         Height = 102;
-        Padding = (Theme.Wide, 0);
-        Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Gap = Theme.Gap, Children = [_nameText, _currency] }] });
+        Padding = (Theme.WideGap, 0);
+        Add(new Row { Gap = Theme.WideGap, Children = [Slot, new Column { Grow = 1, Gap = Theme.Gap, Children = [_nameText, _currency] }] });
     }
 
     public UIItemSlot Slot { get; } = new();

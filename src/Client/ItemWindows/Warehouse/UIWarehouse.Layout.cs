@@ -5,21 +5,21 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIWarehouse
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Warehouse"), static window => new UIWarehouse(window))
     {
-        Name = "Warehouse", WindowId = WindowId.Warehouse, Size = WindowSize.Wide, HoldsBag = true, With = [new NpcWindow(NPC_WINDOW)],
+        Name = "Warehouse", WindowId = WindowId.Warehouse, Size = WindowSize.Wide, ShowsInventory = true, With = [new NpcWindow(NPC_WINDOW)],
         DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         const ushort KEEPER = 303;
 
         visitor.Command("hero").TalkTo(KEEPER);
         for (var slot = 0; slot < 12; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
-        var vault = visitor.Look<UIWarehouse>();
+        var vault = visitor.Locate<UIWarehouse>();
         vault.Type("_amount", "8400000");
         vault.Click("_deposit");
         visitor.Step(1);
@@ -27,7 +27,7 @@ partial class UIWarehouse
     }
 
     [Gallery(World = true)]
-    static void Doll(Visitor visitor)
+    static void Doll(GameDriver visitor)
     {
         Sample(visitor).Tab(1);
         visitor.Click(visitor.Slot(StorageType.Warehouse, 5));
@@ -37,7 +37,7 @@ partial class UIWarehouse
     UICurrency _zenCurrency = null!;
     Row _money = null!;
     TextField _amount = null!;
-    BagOrDoll _own = null!;
+    InventoryTabs _own = null!;
 
     protected override Element Layout() => new Row
     {
@@ -48,7 +48,7 @@ partial class UIWarehouse
             new Column
             {
                 Width = 324,
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     new Row
@@ -57,7 +57,7 @@ partial class UIWarehouse
                         Gap = 9,
                         Children = [new Glyph(Icon.Chest), new Label(T("Stored")) { Look = Look.Name, Grow = 1 }, _zenCurrency = new UICurrency()],
                     },
-                    new Bag(StorageType.Warehouse) { HasFoot = false, Slots = { OnRightClick = slot => _own.TakeBack(slot) } },
+                    new StorageView(StorageType.Warehouse) { HasFooter = false, Slots = { OnRightClick = slot => _own.TakeBack(slot) } },
                     _money = new Row
                     {
                         Gap = Theme.Gap,
@@ -70,7 +70,7 @@ partial class UIWarehouse
                     },
                 ],
             },
-            _own = new BagOrDoll(window),
+            _own = new InventoryTabs(window),
         ],
     };
 }

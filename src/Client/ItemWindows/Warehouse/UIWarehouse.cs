@@ -46,7 +46,7 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
     {
         if (!long.TryParse(_amount.Text, out var amount) || amount <= 0) _amount.TakeFocus();
         else if (amount > available) PopUp.ShowError(T(461, "There are not that many coins."));
-        else Ask(PacketCode.WAREHOUSE_MONEY_TRANSACTION, packet => packet.AddUInt8(type).AddInt64(amount));
+        else SendRequest(PacketCode.WAREHOUSE_MONEY_TRANSACTION, packet => packet.AddUInt8(type).AddInt64(amount));
     }
 
     /// <summary>Disables only the controls for coins. Items can still be moved.</summary>
@@ -56,7 +56,7 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
 /// <summary>The card of an item in the warehouse.</summary>
 public sealed class UIWarehouseItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Warehouse)
 {
-    [Stands(Dock.Windows)] static UIWindow Card() => MakeWindow(static window => new UIWarehouseItemInfo(window));
+    [InGameplayScene(Dock.Windows)] static UIWindow Card() => MakeWindow(static window => new UIWarehouseItemInfo(window));
 
     protected override void Display(UIItemSlot slot) { }
 }

@@ -34,7 +34,7 @@ public sealed class MountItem : Component
     public ushort Id => Equipment?.Id ?? Item.Empty;
 
     /// <summary>The position of the rider's body.</summary>
-    public Vector3 Seat => (_seat.Live() ?? Node).Position + SitPosition;
+    public Vector3 Seat => (_seat.NullIfDestroyed() ?? Node).Position + SitPosition;
 
     Node? _seat;
 

@@ -5,7 +5,7 @@ namespace Talveria.Client.Items;
 /// <summary>Shows the attacks of companions, which the server reports.</summary>
 static class PetManager
 {
-    [Wakes] static void Init() => PacketReceiver.Claim(PacketCode.PET_ATTACK, HandleAttack);
+    [RunAtStart] static void Init() => PacketReceiver.RegisterHandler(PacketCode.PET_ATTACK, HandleAttack);
 
     static void HandleAttack(InPacket packet)
     {

@@ -72,7 +72,7 @@ public sealed class TovraItem : Component
         if (Node.Get<Animator>()?.State == TovraAnimation.Attack && !IsAnimationFinished()) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
         // A tovra that is too far behind reappears beside its owner. Otherwise it closes the gap, faster when the gap is wider.
-        if (distance > GuardianItem.LOST) Appear(player);
+        if (distance > GuardianItem.CATCH_UP_DISTANCE) Appear(player);
         else if (distance >= MaxDistance)
             Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));
         PlayAnimation(distance >= MaxDistance ? TovraAnimation.Move : TovraAnimation.Idle01);

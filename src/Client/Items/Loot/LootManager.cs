@@ -13,9 +13,9 @@ public sealed record LootData(uint Index, float X, float Y, byte State, Item Ite
     public const byte HIGHLIGHT = 1, PARTICLES = 2;
 
     public Vector3 Position { get; } = WorldManager.GetHeight(X, Y);
-    public LootObject? LootObject => Body.Node.Live()?.Get<LootObject>();
+    public LootObject? LootObject => Body.Node.NullIfDestroyed()?.Get<LootObject>();
 
-    internal Spawned Body { get; } = new();
+    internal SpawnedObject Body { get; } = new();
 }
 
 /// <summary>The items on the ground around the player's character, and the requests to pick them up.</summary>
@@ -43,7 +43,7 @@ public static class LootManager
     static readonly Queue<uint> s_queued = [];
 
     /// <summary>Recently requested items. Auto hunt skips them for longer than a request can wait, so that it also tries the others.</summary>
-    static readonly LeftOut<uint> s_requested = new(2 * RETRY_DELAY);
+    static readonly TemporarySet<uint> s_requested = new(2 * RETRY_DELAY);
     static readonly AwaitedAnswers s_answers = new(RETRY_DELAY);
     static double s_nextAutoLoot, s_nextFullMessage;
 
@@ -62,18 +62,18 @@ public static class LootManager
     /// <summary>No item has this index any more. Also raised if none had it before.</summary>
     public static Signal<uint> LootRemoveEvent { get; } = new();
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Template.Register<LootObject>();
-        PacketReceiver.Claim(PacketCode.VIEWPORT_ITEM, HandleViewportAdd);
-        PacketReceiver.Claim(PacketCode.ITEM_LOOT, HandleLoot);
-        ViewportManager.OnRemoveLoot.Bind(RemoveLoot);
-        ViewportManager.OnRemoveAllLoot.Bind(RemoveAllLoot);
-        NetworkManager.OnDisconnect.Bind(RemoveAllLoot);
-        SceneLoader.OnLoadScene.Bind(static _ => Clear());
-        GameplaySettings.OnItemNameState.Bind(UpdateDisplayNameStatus);
-        GameplaySettings.OnZenLootDisplay.Bind(static value => IsDisplayZen = value);
+        PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_ITEM, HandleViewportAdd);
+        PacketReceiver.RegisterHandler(PacketCode.ITEM_LOOT, HandleLoot);
+        ViewportManager.OnRemoveLoot.AddPermanentListener(RemoveLoot);
+        ViewportManager.OnRemoveAllLoot.AddPermanentListener(RemoveAllLoot);
+        NetworkManager.OnDisconnect.AddPermanentListener(RemoveAllLoot);
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Clear());
+        GameplaySettings.OnItemNameState.AddPermanentListener(UpdateDisplayNameStatus);
+        GameplaySettings.OnZenLootDisplay.AddPermanentListener(static value => IsDisplayZen = value);
         Game.OnRestart(static () =>
         {
             s_items.Clear();
@@ -110,7 +110,7 @@ public static class LootManager
         // The server may have used this index for another item before.
         RemoveLoot(loot.Index);
         AddLoot(loot);
-        loot.Body.Want(AssetBundleID.LOOT, isZen ? "LootZen" : "LootObject", new AsyncData { Position = loot.Position }, body =>
+        loot.Body.Load(AssetBundleID.LOOT, isZen ? "LootZen" : "LootObject", new AsyncData { Position = loot.Position }, body =>
         {
             if (body.Get<LootObject>() is { } shown) shown.SetData(loot);
             else loot.Body.Clear();
@@ -176,7 +176,7 @@ public static class LootManager
     }
 
     static bool IsInReach(LootData loot) =>
-        ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, loot.Position) <= WorldManager.ReachOf(loot.Position, REACH);
+        ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, loot.Position) <= WorldManager.ExtendReach(loot.Position, REACH);
 
     static bool WalkTo(LootData loot)
     {
@@ -225,11 +225,11 @@ public static class LootManager
     {
         if (Game.Clock.Now < s_nextFullMessage) return;
         s_nextFullMessage = Game.Clock.Now + RETRY_DELAY;
-        Channels.Complain(s_noRoomText);
+        Channels.ShowError(s_noRoomText);
     }
 
     static bool HasPathTo(LootData loot) =>
-        IsInReach(loot) || ViewportManager.Me?.HasWayTo(loot.Position) == true;
+        IsInReach(loot) || ViewportManager.Me?.HasPathTo(loot.Position) == true;
 
     /// <summary>Whether an item fits into its storage. Currencies always do.</summary>
     public static bool HasRoomFor(Item item)
@@ -252,13 +252,13 @@ public static class LootManager
                 break;
             case NOT_YOURS:
                 // During auto hunt the player did not request this item, so no message is needed.
-                if (!AutoAttack.IsAutoAttack) Channels.Complain(T(1323, "This belongs to someone else for a moment longer."));
+                if (!AutoAttack.IsAutoAttack) Channels.ShowError(T(1323, "This belongs to someone else for a moment longer."));
                 break;
             case TOO_FAR:
-                AutoAttack.Complain(T(1324, "You are too far away."));
+                AutoAttack.TryShowError(T(1324, "You are too far away."));
                 break;
             case NO_ROOM:
-                AutoAttack.Complain(s_noRoomText);
+                AutoAttack.TryShowError(s_noRoomText);
                 break;
         }
         while (IsLootAvailable && s_queued.TryDequeue(out var next))

@@ -20,7 +20,7 @@ public sealed class LootObject : Component
     double? _droppedAt;
 
     /// <summary>Creates the name plate of the item, which also loads its icon.</summary>
-    public static Func<LootObject, Node>? MakePlate { get; set; }
+    public static Func<LootObject, Node>? MakeNamePlate { get; set; }
 
     /// <summary>The part that jumps.</summary>
     public Node? Body { get; set; }
@@ -37,7 +37,7 @@ public sealed class LootObject : Component
     protected override void OnCreate()
     {
         foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
-        if (MakePlate is not null) _plate = Node.Add(MakePlate(this));
+        if (MakeNamePlate is not null) _plate = Node.Add(MakeNamePlate(this));
     }
 
     protected override void OnDisable() => Item = null;
@@ -66,7 +66,7 @@ public sealed class LootObject : Component
         part.Active = isShown;
         // Coins keep the colours of their template.
         if (!isShown || Item!.Id == Item.Zen) return;
-        var tint = Item.Tint;
+        var tint = Item.ThemedNameColor;
         foreach (var decal in part.All<Decal>()) decal.Color = tint with { A = decal.Color.A };
         foreach (var emitter in part.All<Emitter>()) emitter.Colors = [tint, tint, tint];
     }
@@ -98,6 +98,6 @@ public sealed class LootObject : Component
 
     void HandlePress()
     {
-        if (Item is not null && WorldQuestions.IsAllowedToClickObject()) LootManager.Loot(_index, checkDistance: true);
+        if (Item is not null && WorldCallbacks.IsAllowedToClickObject()) LootManager.Loot(_index, checkDistance: true);
     }
 }

@@ -10,7 +10,7 @@ public static class ItemSocketType
     public const byte LIGHTNING = 5;
     public const byte EARTH = 6;
 
-    static readonly TextRange s_names = new(789, "Fire", "Water", "Ice", "Wind", "Lightning", "Earth");
+    static readonly IndexedTexts s_names = new(789, "Fire", "Water", "Ice", "Wind", "Lightning", "Earth");
 
     public static Color GetColor(int id) => id switch
     {
@@ -39,7 +39,7 @@ public static class ElementAttributeType
 
     public static readonly byte[] All = [FIRE, WATER, EARTH, WIND, DARKNESS];
 
-    static readonly TextRange s_names = new(112, "Fire", "Water", "Earth", "Wind", "Darkness");
+    static readonly IndexedTexts s_names = new(112, "Fire", "Water", "Earth", "Wind", "Darkness");
 
     public static bool Is(int id) => id is > NONE and < MAX;
 
@@ -56,7 +56,7 @@ public static class ElementAttributeType
     public static Caption GetCaption(int id) => Is(id) ? s_names[id - FIRE] : "";
 
     /// <summary>The theme's closest colour, for windows.</summary>
-    public static Color GetInk(int id) => Theme.Near(GetColor(id));
+    public static Color GetThemeColor(int id) => Theme.NearestColor(GetColor(id));
 
     public static string GetName(int id) => GetCaption(id);
 }
@@ -71,7 +71,7 @@ public static class PentagramSocketType
     public const byte RADIANCE = 4;
     public const byte MAX = 5;
 
-    static readonly TextRange s_names = new(795, "Anger", "Blessing", "Integrity", "Divinity", "Radiance");
+    static readonly IndexedTexts s_names = new(795, "Anger", "Blessing", "Integrity", "Divinity", "Radiance");
 
     public static string GetName(int id) => id is >= ANGER and < MAX ? s_names[id] : "";
 }

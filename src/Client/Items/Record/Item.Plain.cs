@@ -25,5 +25,5 @@ partial class Item
     public static Item Coins => field ??= new(Zen);
 
     /// <summary>The colour of the name in windows. The theme has its own colour for common items, which the server sends as white.</summary>
-    public Color Tint => NameColor == Color.White ? Theme.Bone : NameColor;
+    public Color ThemedNameColor => NameColor == Color.White ? Theme.Bone : NameColor;
 }

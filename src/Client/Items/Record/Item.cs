@@ -48,7 +48,7 @@ public sealed partial class Item
     /// <summary>
     /// The first record of this item in a storage. Updates of the slot keep it, so that the item can be distinguished from others of its kind.
     /// </summary>
-    internal Item? Origin { get; set; }
+    internal Item? FirstRecord { get; set; }
 
     // Amounts
 
@@ -169,7 +169,7 @@ public sealed partial class Item
     public long RepairPrice { get; private set; }
 
     /// <summary>Whether the player can pay for a part of the repair.</summary>
-    public bool IsRepairedByAmount => Id == PandoraPickaxe && RepairItem is { Id: not Zen };
+    public bool AllowsPartialRepair => Id == PandoraPickaxe && RepairItem is { Id: not Zen };
     public Item? SellCurrency { get; private set; }
     public long SellPrice { get; private set; }
 
@@ -245,7 +245,7 @@ public sealed partial class Item
     }
 
     /// <summary>A copy with the durability of a newer record, so that a comparison of the two ignores it.</summary>
-    public Item WithWearOf(Item newer)
+    public Item WithDurabilityOf(Item newer)
     {
         var worn = (Item)MemberwiseClone();
         worn.Durability = newer.Durability;

@@ -27,8 +27,8 @@ public static class ItemDefine
     /// <summary>Whether the older rules for harmony options apply.</summary>
     public static bool ClassicHarmony { get; set; }
 
-    [Wakes]
-    static void Init() => PacketReceiver.Claim(PacketCode.ITEM_DEFINES, static packet =>
+    [RunAtStart]
+    static void Init() => PacketReceiver.RegisterHandler(PacketCode.ITEM_DEFINES, static packet =>
     {
         MAX_LEVEL = packet.GetUInt8();
         ClassicHarmony = packet.GetBool();

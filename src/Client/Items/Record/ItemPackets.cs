@@ -31,20 +31,20 @@ public static class ItemPackets
     /// <summary>Older packets contain a slot as two bytes.</summary>
     public static OutPacket AddSlot(this OutPacket packet, StorageItem held) => packet.AddUInt8((byte)held.StorageId).AddUInt8((byte)held.SlotId);
     public static StorageItem GetSlot(this InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
-    public static StorageItem GetFilledSlot(this InPacket packet) => packet.GetSlot() with { Item = packet.GetItem() };
+    public static StorageItem GetSlotWithItem(this InPacket packet) => packet.GetSlot() with { Item = packet.GetItem() };
 
     extension(Sender)
     {
         public static void SendItemRepair(StorageType storage, int slot, long amount, bool isManual) =>
-            About(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
+            CreateSlotRequest(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
 
         public static void SendItemSplit(StorageType storage, int slot, ushort amount) =>
-            About(PacketCode.ITEM_SPLIT, storage, slot).AddUInt16(amount).Send();
+            CreateSlotRequest(PacketCode.ITEM_SPLIT, storage, slot).AddUInt16(amount).Send();
 
         public static void SendMultiUse(StorageType storage, int slot, ushort amount) =>
-            About(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
+            CreateSlotRequest(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
     }
 
     /// <summary>Starts a request with a slot as two bytes.</summary>
-    public static OutPacket About(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
+    public static OutPacket CreateSlotRequest(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
 }

@@ -13,15 +13,15 @@ public sealed partial class InventoryManager : StorageManager
 
     public InventoryManager() : base(maxItems: 30, pageSelect: Channels.InventoryExpansionBagSelect)
     {
-        OnUpdateItems.Bind(static () => OnMeansChange.Invoke());
-        OnItemChange.Bind(static () => OnMeansChange.Invoke());
+        OnUpdateItems.AddPermanentListener(static () => OnFundsChange.Invoke());
+        OnItemChange.AddPermanentListener(static () => OnFundsChange.Invoke());
     }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.CURRENCY_LIST, static packet => Instance.HandleCurrencyList(packet));
-        PacketReceiver.Claim(PacketCode.CURRENCY_UPDATE, static packet => Instance.HandleCurrencyUpdate(packet));
+        PacketReceiver.RegisterHandler(PacketCode.CURRENCY_LIST, static packet => Instance.HandleCurrencyList(packet));
+        PacketReceiver.RegisterHandler(PacketCode.CURRENCY_UPDATE, static packet => Instance.HandleCurrencyUpdate(packet));
     }
 
     public static InventoryManager Instance { get; } = new();
@@ -33,7 +33,7 @@ public sealed partial class InventoryManager : StorageManager
     public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
 
     /// <summary>Currencies or items have changed, so prices may have become affordable or too high.</summary>
-    public static Signal OnMeansChange { get; } = new();
+    public static Signal OnFundsChange { get; } = new();
 
     /// <summary>In the server's order.</summary>
     public IReadOnlyList<CurrencyData> Currencies => _currencies;
@@ -52,9 +52,9 @@ public sealed partial class InventoryManager : StorageManager
     public bool HasEnoughCurrency(Item? item, long value) => value <= 0 || GetCurrencyAmount(item) >= value;
 
     /// <summary>Whether the player can try to pay. Only currencies are certain: the server may find other items in another storage.</summary>
-    public bool MayPay(ushort currencyId, long value) => HasEnoughCurrency(currencyId, value) || !IsCurrency(currencyId);
+    public bool CanTryToPay(ushort currencyId, long value) => HasEnoughCurrency(currencyId, value) || !IsCurrency(currencyId);
 
-    /// <summary>The largest part of a sum that <see cref="MayPay"/> allows.</summary>
+    /// <summary>The largest part of a sum that <see cref="CanTryToPay"/> allows.</summary>
     public long GetPayable(ushort currencyId, long sum) => GetCurrencyDataById(currencyId) is { } purse ? Math.Min(sum, purse.Amount) : sum;
 
     protected override void Reset()
@@ -74,7 +74,7 @@ public sealed partial class InventoryManager : StorageManager
     {
         _currencies = [.. packet.List(packet.GetUInt8(), static p => new CurrencyData(p.GetItem(), p.GetInt64(), p.GetInt64()))];
         OnCurrencyList.Invoke();
-        OnMeansChange.Invoke();
+        OnFundsChange.Invoke();
     }
 
     void HandleCurrencyUpdate(InPacket packet)
@@ -83,6 +83,6 @@ public sealed partial class InventoryManager : StorageManager
         if (index < 0) return;
         _currencies[index] = _currencies[index] with { Amount = packet.GetInt64(), MaxAmount = packet.GetInt64() };
         OnUpdateCurrency.Invoke(_currencies[index]);
-        OnMeansChange.Invoke();
+        OnFundsChange.Invoke();
     }
 }

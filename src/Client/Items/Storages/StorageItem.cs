@@ -42,7 +42,7 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     public bool IsBusy => StorageManager.IsBusy(StorageId, SlotId);
 
     /// <summary>Identifies the item among others of its kind, even after it was moved or changed.</summary>
-    public object Identity => Item?.Origin ?? Item ?? (object)this;
+    public object Identity => Item?.FirstRecord ?? Item ?? (object)this;
 
     /// <summary>Whether both refer to the same slot, whatever their items.</summary>
     public bool IsAt(StorageItem? other) => (StorageId, SlotId) == (other?.StorageId, other?.SlotId);
@@ -52,20 +52,20 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     {
         var held = StorageManager.GetItem(this);
         if (held?.Id != Item?.Id) return false;
-        return Item?.Origin is null || held?.Origin == Item.Origin;
+        return Item?.FirstRecord is null || held?.FirstRecord == Item.FirstRecord;
     }
 
     /// <summary>Whether the slot still contains the item, and no request about it is pending.</summary>
-    public bool IsAtHand() => IsCurrent() && !IsBusy;
+    public bool IsAvailable() => IsCurrent() && !IsBusy;
 
     /// <summary>Marks the slot as busy for a request. Returns false if it is busy already, or contains another item now.</summary>
-    public bool Reserve(double patience = Network.Request.TIMEOUT)
+    public bool Reserve(double timeout = Network.Request.TIMEOUT)
     {
-        if (!IsAtHand()) return false;
-        StorageManager.SetBusy(this, true, patience);
+        if (!IsAvailable()) return false;
+        StorageManager.SetBusy(this, true, timeout);
         return true;
     }
 
     /// <summary>Starts a request about the item; null if the slot cannot be reserved.</summary>
-    public OutPacket? Request(ushort code) => Reserve() ? OutPacket.Create(code).AddSlot(this) : null;
+    public OutPacket? CreateRequest(ushort code) => Reserve() ? OutPacket.Create(code).AddSlot(this) : null;
 }

@@ -20,10 +20,10 @@ partial class StorageManager
     };
 
     public static bool IsBusy(StorageType type, int slot) => Get(type)?.IsBusy(slot) ?? false;
-    public static void SetBusy(StorageType type, int slot, bool value, double patience = Request.TIMEOUT) => Get(type)?.SetBusy(slot, value, patience);
-    public static void SetBusy(StorageItem? item, bool value, double patience = Request.TIMEOUT)
+    public static void SetBusy(StorageType type, int slot, bool value, double timeout = Request.TIMEOUT) => Get(type)?.SetBusy(slot, value, timeout);
+    public static void SetBusy(StorageItem? item, bool value, double timeout = Request.TIMEOUT)
     {
-        if (item != null) SetBusy(item.StorageId, item.SlotId, value, patience);
+        if (item != null) SetBusy(item.StorageId, item.SlotId, value, timeout);
     }
 
     public static Item? GetItem(StorageType type, int slot) => Get(type)?.GetItem(slot);
@@ -31,7 +31,7 @@ partial class StorageManager
 
     public static void UpdateItems(StorageType type) => Get(type)?.OnUpdateItems.Invoke();
 
-    public static void RequestItemPrice(StorageType type, int slot) => ItemPackets.About(PacketCode.GET_ITEM_PRICE, type, slot).Send();
+    public static void RequestItemPrice(StorageType type, int slot) => ItemPackets.CreateSlotRequest(PacketCode.GET_ITEM_PRICE, type, slot).Send();
 
     /// <summary>All items of a storage with their slots.</summary>
     public static IEnumerable<StorageItem> HeldIn(StorageType type) =>

@@ -9,7 +9,7 @@ namespace Talveria.Client.Items;
 public abstract partial class StorageManager
 {
     /// <summary>For slots that stay busy without a time limit, while a window waits for the player.</summary>
-    public const double WITHOUT_END = double.PositiveInfinity;
+    public const double NO_TIMEOUT = double.PositiveInfinity;
 
     readonly SortedList<int, Item> _items = [];
 
@@ -25,14 +25,14 @@ public abstract partial class StorageManager
         pageSelect?.AddListener(HandleExpansionBagSelect);
         SceneLoader.OnLoadScene.AddListener(_ => Reset());
         Game.OnRestart(Reset);
-        Game.OnPackets.Bind(FreeTimedOutSlot);
+        Game.OnPackets.AddPermanentListener(FreeTimedOutSlot);
     }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.STORAGE_EXPANSIONS, HandleStorageExpansions);
-        PacketReceiver.Claim(PacketCode.PURCHASE_EXPANSION, HandlePurchaseExpansion);
+        PacketReceiver.RegisterHandler(PacketCode.STORAGE_EXPANSIONS, HandleStorageExpansions);
+        PacketReceiver.RegisterHandler(PacketCode.PURCHASE_EXPANSION, HandlePurchaseExpansion);
     }
 
     public int MaxItems { get; }
@@ -71,10 +71,10 @@ public abstract partial class StorageManager
             RemoveItem(slot);
             return;
         }
-        if (item.Origin is null)
+        if (item.FirstRecord is null)
         {
             var before = GetItem(slot);
-            item.Origin = before?.Id == item.Id ? before.Origin : item;
+            item.FirstRecord = before?.Id == item.Id ? before.FirstRecord : item;
         }
         _items[slot] = item;
         _busyItems.Remove(slot);
@@ -110,17 +110,17 @@ public abstract partial class StorageManager
     public bool IsBusy(int slot) => _isChanging || _busyItems.ContainsKey(slot);
 
     /// <summary>Makes all slots busy while the server sorts the storage.</summary>
-    public void SetChanging(bool value)
+    public void SetSorting(bool value)
     {
         _isChanging = value;
         // Slots that were filled in the meantime were drawn as busy, so all slots are redrawn.
         if (!value) OnUpdateItems.Invoke();
     }
 
-    /// <param name="patience">Seconds after which the slot is freed even without an answer.</param>
-    public void SetBusy(int slot, bool value, double patience = Request.TIMEOUT)
+    /// <param name="timeout">Seconds after which the slot is freed even without an answer.</param>
+    public void SetBusy(int slot, bool value, double timeout = Request.TIMEOUT)
     {
-        if (value) _busyItems[slot] = Game.Clock.RealNow + patience;
+        if (value) _busyItems[slot] = Game.Clock.RealNow + timeout;
         else _busyItems.Remove(slot);
         OnItemBusy.Invoke(slot, value);
     }
@@ -149,7 +149,7 @@ public abstract partial class StorageManager
     }
 
     /// <summary>The slots whose repair auto hunt has requested recently, so that it does not repeat a refused request at once.</summary>
-    protected LeftOut<int> AutoRepairs { get; } = new(seconds: 30);
+    protected TemporarySet<int> AutoRepairs { get; } = new(seconds: 30);
 
     // Items
 

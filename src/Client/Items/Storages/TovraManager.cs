@@ -16,11 +16,11 @@ public sealed partial class TovraManager() : StorageManager(maxItems: 30, initia
 
     static readonly SortedList<byte, Item> s_materials = [];
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(s_materials.Clear);
-        PacketReceiver.Claim(PacketCode.TOVRA_MATERIALS, HandleMaterials);
+        PacketReceiver.RegisterHandler(PacketCode.TOVRA_MATERIALS, HandleMaterials);
     }
 
     public static TovraManager Instance { get; } = new();

@@ -3,12 +3,12 @@ namespace Talveria.Client.Items;
 /// <summary>The player's warehouse with items and money.</summary>
 public sealed partial class WarehouseManager() : StorageManager(maxItems: 30, pageSelect: Channels.WarehouseExpansionBagSelect)
 {
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(static () => Instance.CurrencyItem = null);
-        PacketReceiver.Claim(PacketCode.WAREHOUSE_MONEY, HandleMoney);
-        PacketReceiver.Claim(PacketCode.WAREHOUSE_CURRENCY, static packet => Instance.CurrencyItem = packet.GetItem());
+        PacketReceiver.RegisterHandler(PacketCode.WAREHOUSE_MONEY, HandleMoney);
+        PacketReceiver.RegisterHandler(PacketCode.WAREHOUSE_CURRENCY, static packet => Instance.CurrencyItem = packet.GetItem());
     }
 
     public static WarehouseManager Instance { get; } = new();

@@ -15,7 +15,7 @@ partial class ItemDescription
     {
         WriteAttributes(item.StatAttributes);
         WriteAttributes(item.QualityAttributes);
-        if (data.AddChances && item.UpgradeQualityAttributes.Count > 0)
+        if (data.AddPossibleOptions && item.UpgradeQualityAttributes.Count > 0)
         {
             lines.Heading(HowMany(item.UpgradeQualityAttributesMin, item.UpgradeQualityAttributesMax), item.UpgradeQualityAttributesColorId).Blank();
             foreach (var (id, min, max, type, color) in item.UpgradeQualityAttributes) WriteAttribute(id, min, max, type, color);
@@ -48,7 +48,7 @@ partial class ItemDescription
 
     void WriteUpgradeAttributes()
     {
-        if (item.UpgradeAttributeId == uint.MaxValue || !data.AddChances) return;
+        if (item.UpgradeAttributeId == uint.MaxValue || !data.AddPossibleOptions) return;
         var color = item.UpgradeAttributeColorId;
         lines.Heading(Text(LanguageFile.ItemAttributesGroup, (int)item.UpgradeAttributeId), color);
         lines.Line(HowMany(item.UpgradeAttributesMin, item.UpgradeAttributesMax), color).Blank();

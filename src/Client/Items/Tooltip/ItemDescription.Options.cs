@@ -15,7 +15,7 @@ partial class ItemDescription
     const byte NONE = Item.NO_OPTION;
 
     /// <summary>The upgrade type of items that will get one of the listed set or excellent options.</summary>
-    internal const int CHOOSES_SPECIAL = 4;
+    internal const int GAINS_LISTED_OPTION = 4;
 
     /// <summary>The upgrade type of items that will get one of the listed additional options.</summary>
     const int CHOOSES_OPTION = 1;
@@ -52,7 +52,7 @@ partial class ItemDescription
     {
         if (!Has(Flag.ANCIENT) || item.SetStatId == NONE) return;
         var isAll = item.SetStatId > CharacterStats.Leadership;
-        if (item.UpgradeType != CHOOSES_SPECIAL)
+        if (item.UpgradeType != GAINS_LISTED_OPTION)
         {
             lines.Separate().Line(Stat(item.SetStatValue), OPTION);
             return;
@@ -72,7 +72,7 @@ partial class ItemDescription
 
     void WriteHarmony()
     {
-        if (item.HarmonyId == ANY && data.AddChances) WritePossibleHarmony();
+        if (item.HarmonyId == ANY && data.AddPossibleOptions) WritePossibleHarmony();
         else if (item.HarmonyId is 0 or ANY) WriteEnhancedHarmony();
         else if (DatabaseManager.GetItemHarmony(item.HarmonyType, item.HarmonyId) is { } row) WriteGroup(IfValid(LEVEL), HarmonyText(row, item.HarmonyLevel));
     }
@@ -146,7 +146,7 @@ partial class ItemDescription
     void WriteExcellent()
     {
         if (item.ExcellentType == NONE || item.Excellent == 0) return;
-        if (item.UpgradeType == CHOOSES_SPECIAL) lines.Heading(T(1414, "One of these excellent options"), EXCELLENT);
+        if (item.UpgradeType == GAINS_LISTED_OPTION) lines.Heading(T(1414, "One of these excellent options"), EXCELLENT);
         var group = lines.BeginGroup();
         for (var bit = 0; bit < ItemDefine.MAX_EXCELLENT; bit++)
             if ((item.Excellent >> bit & 1) != 0) group.Line(ExcellentText(item, bit), EXCELLENT);

@@ -81,7 +81,7 @@ partial class ItemDescription
         var name = Text(LanguageFile.ItemSetOptionName, set);
         var worn = wardrobe.GeSetCount(set);
         lines.Heading(T(3133, "{0} ({1} of {2})", name, worn, item.SetItems.Count), LEVEL);
-        if (name != "" && data.AddDemands)
+        if (name != "" && data.AddRequirements)
             foreach (var piece in item.SetItems)
             {
                 var isPieceWorn = wardrobe.IsSetItem(piece.Id, set);

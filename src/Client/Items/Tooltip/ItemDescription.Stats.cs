@@ -41,7 +41,7 @@ partial class ItemDescription
         // Resistances.
         Add(337, 338, 339, 340, 341, 342, 343);
         // The required level and stats, each followed by the missing amount.
-        if (item.IsWearable && data.AddDemands)
+        if (item.IsWearable && data.AddRequirements)
             Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
         // Bonuses for pets and magic, and those of gloves and boots from level 5 on.
         Add(21, 22, 23);
@@ -66,7 +66,7 @@ partial class ItemDescription
         var isListed = item.IsClassAllowed(own.Id);
         if (item.ClassNames is not { Length: > 0 } names) lines.Separate();
         else lines.Heading(T(2853, "Made for")).Line($"<i>{names}</i>", isListed ? COMMON : LOW_LEVEL);
-        if (isListed && !item.IsClassAllowed(own)) lines.NeedsClassChange(own.Id, item.GetRequiredClass(own.Id));
+        if (isListed && !item.IsClassAllowed(own)) lines.AddClassChange(own.Id, item.GetRequiredClass(own.Id));
     }
 
     void WriteCompanion()
@@ -120,7 +120,7 @@ partial class ItemDescription
             4 or 7 => null,
             5 => Of(Flag.DEFENSE_SUCCESS_RATE, raised),
             6 => Of(Flag.ATTACK_SPEED, Color.White),
-            8 => When(item.MaxDurability >= 1, Theme.Near(ItemDurabilityState.GetColor(item.DurabilityPercentBase)), item.Durability, item.MaxDurability),
+            8 => When(item.MaxDurability >= 1, Theme.NearestColor(ItemDurabilityState.GetColor(item.DurabilityPercentBase)), item.Durability, item.MaxDurability),
 
             9 => When(Has(Flag.REQUIRED_LEVEL), level < item.RequiredLevel ? LOW_LEVEL : null, item.RequiredLevel),
             10 => When(Has(Flag.REQUIRED_LEVEL) && level < item.RequiredLevel, LOW_LEVEL, item.RequiredLevel - level),

@@ -65,7 +65,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         {
             lines.Heading(T(614, "Its element is not yet chosen"), OPTION).Blank();
             foreach (var element in ElementAttributeType.All)
-                lines.Line(T(615, "Can be of {0}", ElementAttributeType.GetName(element)), ElementAttributeType.GetInk(element));
+                lines.Line(T(615, "Can be of {0}", ElementAttributeType.GetName(element)), ElementAttributeType.GetThemeColor(element));
         }
         if (item.ItemLevel > 0) lines.Line(T(2948, "Item level {0}", item.ItemLevel), LEVEL);
         if (item.Quality != 0) Continue(Text(LanguageFile.ItemQuality, item.Quality), item.QualityColorId);

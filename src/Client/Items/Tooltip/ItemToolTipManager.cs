@@ -15,10 +15,10 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
     public bool AddRepair { get; init; } = true;
 
     /// <summary>Whether to list the options that the item may still get at random.</summary>
-    public bool AddChances { get; init; } = true;
+    public bool AddPossibleOptions { get; init; } = true;
 
     /// <summary>Whether to list the required level and stats, and the pieces of the item's set.</summary>
-    public bool AddDemands { get; init; } = true;
+    public bool AddRequirements { get; init; } = true;
 }
 
 /// <summary>Builds the tooltips of items, which compare the requirements with the player's character.</summary>

@@ -9,7 +9,7 @@ public static class CameraManager
 
     static CameraManager() => Game.OnRestart(() => s_camera = null);
 
-    public static Camera? Camera { get => s_camera.Live(); set => s_camera = value; }
+    public static Camera? Camera { get => s_camera.NullIfDestroyed(); set => s_camera = value; }
     public static Node? CameraTransform => Camera?.Node;
     public static Vector3 CameraForward => Camera?.Node.Forward ?? default;
 

@@ -35,7 +35,7 @@ public sealed class CameraFollow(Camera camera) : Component
 
     protected override void OnLateUpdate()
     {
-        if (_follow.Live() is not { } target) return;
+        if (_follow.NullIfDestroyed() is not { } target) return;
         Node.LocalPosition = target.Position + s_offset;
         // Scenery in front of these two points is drawn half transparent.
         camera.Reveal = target.Position + s_chest;
@@ -71,7 +71,7 @@ public sealed class CameraZoom(Camera camera) : Component
         // By the rules of the game, zooming is disabled while the player moves by the stick or holds an attack button.
         if (!_isEnabled || StickController.IsMoving || AttackManager.IsAttackButton) return;
         var wheel = Game.Input.Wheel;
-        if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) AppliedZoom = Math.Clamp(AppliedZoom - NOTCH * wheel, MinFOV, MaxFOV);
+        if (wheel != 0 && WorldCallbacks.IsAllowedToClickObject()) AppliedZoom = Math.Clamp(AppliedZoom - NOTCH * wheel, MinFOV, MaxFOV);
         camera.Field = float.Lerp(AppliedZoom, camera.Field, MathF.Exp(-SPEED * (float)Game.Clock.Delta));
     }
 }
@@ -147,6 +147,6 @@ public sealed class CameraShake : Component
         }
         // A frame may span several random steps. These partly cancel out, so the distance grows with the square root of their number.
         var reach = STRENGTH * MathF.Sqrt((float)Math.Max(1, Game.Clock.Delta / STEP));
-        Node.LocalPosition = new Vector3(ObjectUtil.Within(reach), ObjectUtil.Within(reach), 0);
+        Node.LocalPosition = new Vector3(ObjectUtil.RandomWithin(reach), ObjectUtil.RandomWithin(reach), 0);
     }
 }

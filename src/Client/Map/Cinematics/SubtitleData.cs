@@ -12,7 +12,7 @@ public readonly record struct SubtitleData(double StartTime, double EndTime, int
         foreach (var line in Table.Lines(table))
         {
             if (ReadLine(line) is { } subtitle) subtitles.Add(subtitle);
-            else Log.Write($"A subtitle can't be read: {TextBlock.Cut(string.Join(' ', line), 80)}");
+            else Log.Write($"A subtitle can't be read: {TextBlock.Truncate(string.Join(' ', line), 80)}");
         }
         return subtitles;
     }

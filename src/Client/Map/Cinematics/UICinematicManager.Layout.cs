@@ -4,17 +4,17 @@ namespace Talveria.Client.Map;
 
 partial class UICinematicManager
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Cinema() => new(window => new UICinematicManager(window))
     {
         Place = Place.Fill(), Order = Layers.Cinematic, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("film").Step(3);
-        return visitor.Look();
+        return visitor.Locate();
     }
 
     VideoPlayer _videoPlayer = null!;

@@ -33,7 +33,7 @@ public sealed class PingPong1DEffect : Component
     /// <summary>Degrees per second.</summary>
     public float Speed { get; set; } = 50;
 
-    protected override void OnUpdate() => Node.LocalRotation = ObjectUtil.Heading(PingPong(Game.Clock.Now * Speed, -Angle, Angle));
+    protected override void OnUpdate() => Node.LocalRotation = ObjectUtil.YawRotation(PingPong(Game.Clock.Now * Speed, -Angle, Angle));
 
     /// <summary>Returns a number that moves from min to max and back as the value grows.</summary>
     public static float PingPong(double value, float min, float max)

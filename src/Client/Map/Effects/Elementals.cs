@@ -40,7 +40,7 @@ public sealed class ElementalMaterial : Component
 
     void Tint(Color color)
     {
-        if (Renderer.Live() is not { } model) return;
+        if (Renderer.NullIfDestroyed() is not { } model) return;
         foreach (var data in Data)
             if (data.ID >= 0 && data.ID < model.MaterialCount) model.MaterialAt(data.ID).Set("_ElementColor", color);
     }

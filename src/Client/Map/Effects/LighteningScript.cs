@@ -80,7 +80,7 @@ public sealed class LighteningScript : Component
     {
         if (!_line.Enabled || Game.Clock.Now < _nextChange) return;
         _nextChange = Game.Clock.Now + 1 / Math.Max(1, FramesPerSecond);
-        if (Target.Live() is { ActiveInTree: true } target) ChangeShape(Node.Position, target.Position);
+        if (Target.NullIfDestroyed() is { ActiveInTree: true } target) ChangeShape(Node.Position, target.Position);
         else Stop();
     }
 
@@ -102,7 +102,7 @@ public sealed class LighteningScript : Component
         for (var i = 0; i < points.Length; i++)
         {
             points[i] = Vector3.Lerp(from, to, (float)i / (points.Length - 1));
-            if (i > 0 && i < points.Length - 1) points[i] += ObjectUtil.Within(reach);
+            if (i > 0 && i < points.Length - 1) points[i] += ObjectUtil.RandomWithin(reach);
         }
     }
 }
@@ -129,7 +129,7 @@ public sealed class Electric : Component
     protected override void OnUpdate()
     {
         if (Game.Clock.Now < _nextChange || _line is null) return;
-        if (TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
+        if (TransformPointA.NullIfDestroyed() is not { } a || TransformPointB.NullIfDestroyed() is not { } b) return;
         _nextChange = Game.Clock.Now + TimerTimeOut;
         LighteningScript.MakeJagged(_line.Points, a.Position, b.Position, new(OFFSET * Vector3.Distance(a.Position, b.Position)));
         _line.Cell = Game.Random.Next();

@@ -18,13 +18,13 @@ public sealed class ParticleScalerV2 : Component
         if (Particle is not { } emitter) return;
         // An emitter below the parent already inherits its scale.
         var parent = ParentTransform ?? Node;
-        emitter.SizeFactor = _factor * (emitter.Node.IsBelow(parent) ? 1 : parent.LocalScale.X);
+        emitter.SizeFactor = _factor * (emitter.Node.IsSameOrBelow(parent) ? 1 : parent.LocalScale.X);
         emitter.Node.Active = true;
     });
 
     protected override void OnDisable()
     {
-        if (Particle.Live() is { } emitter && emitter.Node != Node) emitter.Node.Active = false;
+        if (Particle.NullIfDestroyed() is { } emitter && emitter.Node != Node) emitter.Node.Active = false;
     }
 }
 

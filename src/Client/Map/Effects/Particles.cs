@@ -42,7 +42,7 @@ public sealed class ParticleHoming : Component
     protected override void OnLateUpdate()
     {
         if (_emitter is not { IsPlaying: true }) return;
-        if (Target.Live() is { ActiveInTree: true } target) _lastPosition = target.Position;
+        if (Target.NullIfDestroyed() is { ActiveInTree: true } target) _lastPosition = target.Position;
         else Target = null;
         if (!FollowTarget) _lastPosition ??= Node.Position;
 

@@ -30,13 +30,13 @@ public static class GateManager
         s_answers.Clear();
     });
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         // Otherwise, the next character would see these gates until the server sends those of its own map.
-        SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) s_gateData.Clear(); });
-        PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
-        PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
+        SceneLoader.OnLoadScene.AddPermanentListener(static scene => { if (scene != SceneID.Gameplay) s_gateData.Clear(); });
+        PacketReceiver.RegisterHandler(PacketCode.GATE_USE, HandleUse);
+        PacketReceiver.RegisterHandler(PacketCode.GATE_LIST, HandleList);
     }
 
     public static IList<GateData> Gates => s_gateData.Values;
@@ -82,7 +82,7 @@ public static class GateManager
 
     public static void CleanGates()
     {
-        foreach (var gate in s_gates) PoolManager.Despawn(gate.Live());
+        foreach (var gate in s_gates) PoolManager.Despawn(gate.NullIfDestroyed());
         s_gates.Clear();
     }
 
@@ -125,7 +125,7 @@ public static class GateManager
         switch (packet.GetUInt8())
         {
             case REFUSED or NOT_NOW:
-                Channels.Complain(T(2440, "You cannot use this gate right now."));
+                Channels.ShowError(T(2440, "You cannot use this gate right now."));
                 break;
             case LOW_LEVEL:
                 PopUp.ShowNotification(T(2441, "You need level {0} to travel there.", packet.GetInt32()));

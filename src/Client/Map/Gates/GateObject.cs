@@ -8,7 +8,7 @@ public sealed class GateObject : Component
     GateData _gate;
 
     /// <summary>Creates a gate's name plate. Set by NamePlate.</summary>
-    public static Func<GateObject, Node>? MakePlate { get; set; }
+    public static Func<GateObject, Node>? MakeNamePlate { get; set; }
 
     public ushort ID => _gate.Id;
     public string Name => _gate.Name;
@@ -19,7 +19,7 @@ public sealed class GateObject : Component
     protected override void OnCreate()
     {
         foreach (var collider in Node.All<Collider>()) Listen(collider.OnPress, HandlePress);
-        if (MakePlate is not null) (Node.Find("Name") ?? Node).Add(MakePlate(this));
+        if (MakeNamePlate is not null) (Node.Find("Name") ?? Node).Add(MakeNamePlate(this));
     }
 
     internal void Show(GateData gate)
@@ -45,8 +45,8 @@ public sealed class GateObject : Component
 
     void HandlePress()
     {
-        if (!SceneLoader.IsGameplay || !WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is null) return;
+        if (!SceneLoader.IsGameplay || !WorldCallbacks.IsAllowedToClickObject() || ViewportManager.Me is null) return;
         if (!IsNear) PopUp.ShowNotification(Phrase.WalkCloser);
-        else if (GateManager.OnClick(ID, Node) is { } question) Run(PlaceQuestion.Watch(Node, question));
+        else if (GateManager.OnClick(ID, Node) is { } question) Run(PlaceQuestion.CloseWhenAway(Node, question));
     }
 }

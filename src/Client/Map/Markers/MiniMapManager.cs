@@ -29,11 +29,11 @@ public static class MiniMapManager
     public static Signal<PandoraData> AddMiningAreaEvent { get; } = new();
     public static Signal<ushort> RemoveMiningAreaEvent { get; } = new();
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        ViewportManager.OnAddUnit.Bind(AddUnit);
-        ViewportManager.OnRemoveUnit.Bind(RemoveUnit);
+        ViewportManager.OnAddUnit.AddPermanentListener(AddUnit);
+        ViewportManager.OnRemoveUnit.AddPermanentListener(RemoveUnit);
     }
 
     public static void AddUnit(WorldUnit unit) => AddUnitEvent.Invoke(unit);

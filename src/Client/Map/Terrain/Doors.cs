@@ -35,7 +35,7 @@ public sealed class AI_SimpleDoor : Component
         {
             // The yaw of the door's own node decides the direction, even if only a child of it turns.
             var openYaw = YawOf(Node.LocalRotation) > 0 ? 90 : -90;
-            _rotation = ObjectUtil.Heading(openYaw - YawOf(_closed)) * _closed;
+            _rotation = ObjectUtil.YawRotation(openYaw - YawOf(_closed)) * _closed;
             _currentAction = Action.Opening;
             AudioManager.PlayClip(OpenAudioAsset);
         }

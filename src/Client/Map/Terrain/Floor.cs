@@ -9,7 +9,7 @@ public sealed class Floor : Component
     public Vector2 Size { get; set; }
 
     /// <summary>Returns the distance at which a ray hits the floor; null for a miss.</summary>
-    public float? Cast(in Ray ray)
+    public float? Raycast(in Ray ray)
     {
         var distance = (Node.World.M42 - ray.Origin.Y) / ray.Direction.Y;
         var at = ray.At(distance);

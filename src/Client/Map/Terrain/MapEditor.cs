@@ -80,12 +80,12 @@ public sealed class MapEditor : Component
     /// <summary>Whether the ground of a cell is hidden after its hole bit has changed.</summary>
     public bool IsApplyHole(float x, float z) => x >= FAR_EDGE || z >= FAR_EDGE || IsHoleZone(x, z);
 
-    /// <param name="type">The required space: <see cref="WorldManager.POINT"/>, CELL or FEET.</param>
+    /// <param name="type">The required space: <see cref="WorldManager.NO_CLEARANCE"/>, CELL or FEET.</param>
     public bool IsWalkZone(float x, float z, int type)
     {
         if (!IsWalkZone(x, z)) return false;
-        if (type == WorldManager.POINT) return true;
-        var d = type == WorldManager.CELL ? 0.5f : 0.25f;
+        if (type == WorldManager.NO_CLEARANCE) return true;
+        var d = type == WorldManager.CELL_CLEARANCE ? 0.5f : 0.25f;
         return IsWalkZone(x + d, z + d) && IsWalkZone(x + d, z - d) && IsWalkZone(x - d, z + d) && IsWalkZone(x - d, z - d);
     }
 
@@ -120,7 +120,7 @@ public sealed class MapEditor : Component
         static int Floor(float value) => (int)MathF.Floor(value);
     }
 
-    public bool IsGrass(float x, float z) => IsOnMap(x, z) && _ground.Live()?.Asset is { } ground && ground.IsGrass((int)x, (int)z);
+    public bool IsGrass(float x, float z) => IsOnMap(x, z) && _ground.NullIfDestroyed()?.Asset is { } ground && ground.IsGrass((int)x, (int)z);
 
     static bool IsOnMap(float x, float z) => x is >= 0 and < MAP_SIZE && z is >= 0 and < MAP_SIZE;
     static int IndexOf(float x, float z) => (int)z * MAP_SIZE + (int)x;
@@ -128,11 +128,11 @@ public sealed class MapEditor : Component
     // Heights
 
     /// <summary>Returns the point at which a ray from above hits a floor or the ground.</summary>
-    public Vector3? Cast(in Ray ray)
+    public Vector3? Raycast(in Ray ray)
     {
-        var nearest = Picking.Cast(ray, 1 << Picking.GroundLayer)?.Distance ?? float.MaxValue;
+        var nearest = Picking.Raycast(ray, 1 << Picking.GroundLayer)?.Distance ?? float.MaxValue;
         foreach (var floor in _floors)
-            if (floor.IsOn && floor.Cast(ray) is { } distance) nearest = Math.Min(nearest, distance);
+            if (floor.IsOn && floor.Raycast(ray) is { } distance) nearest = Math.Min(nearest, distance);
         return nearest < float.MaxValue ? ray.At(nearest) : null;
     }
 
@@ -141,7 +141,7 @@ public sealed class MapEditor : Component
     {
         foreach (var floor in _floors)
             if (floor.IsOn && floor.HeightAt(position.X, position.Z) is { } height) return position with { Y = height };
-        return _ground.Live()?.Asset is { } map && position.X >= 0 && position.Z >= 0 && position.X <= map.Size && position.Z <= map.Size
+        return _ground.NullIfDestroyed()?.Asset is { } map && position.X >= 0 && position.Z >= 0 && position.X <= map.Size && position.Z <= map.Size
             ? position with { Y = map.HeightAt(position.X, position.Z) }
             : position;
     }

@@ -71,7 +71,7 @@ public sealed class WorldLoader : Component
             yield return Wait.Until(() => isDone);
             // A bundle that no server has announced cannot be downloaded again.
             if (scene is not null || record is null) break;
-            yield return AssetBundleDownloader.AfterDamage(record, timesDamaged);
+            yield return AssetBundleDownloader.DeleteDamaged(record, timesDamaged);
         }
         WorldManager.OnUpdateLoadingStep.Invoke();
         if (scene is not null) _map = Node.Add(scene());

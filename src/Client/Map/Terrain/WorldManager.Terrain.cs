@@ -7,7 +7,7 @@ namespace Talveria.Client.Map;
 partial class WorldManager
 {
     /// <summary>The space that <see cref="IsWalkZone"/> requires around a point: none, a whole cell, or half a cell for a character's feet.</summary>
-    public const int POINT = 0, CELL = 1, FEET = 2;
+    public const int NO_CLEARANCE = 0, CELL_CLEARANCE = 1, FEET_CLEARANCE = 2;
 
     /// <summary>Enough for the distance of diagonal neighbours.</summary>
     const float ACROSS_CORNER = 1.5f;
@@ -23,7 +23,7 @@ partial class WorldManager
     /// <summary>Whether the player's character is in a safe zone.</summary>
     public static bool IsSafe { get; private set; }
 
-    public static MapEditor? GetMapScene() => s_mapScene.Live();
+    public static MapEditor? GetMapScene() => s_mapScene.NullIfDestroyed();
     internal static void SetMapScene(MapEditor map) => s_mapScene = map;
 
     internal static MapSoundManager? GetMapSound() => GetMapScene()?.Node.GetBelow<MapSoundManager>();
@@ -43,7 +43,7 @@ partial class WorldManager
     public static bool IsWall(ObjectBase? a, ObjectBase? b) => a is null || b is null || IsWall(a.Position, b.Position, target: true);
 
     /// <summary>Increases a range if the target blocks its own cell, as a siege gate does, so that it can be reached diagonally.</summary>
-    public static float ReachOf(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, POINT) ? reach : Math.Max(reach, ACROSS_CORNER);
+    public static float ExtendReach(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, NO_CLEARANCE) ? reach : Math.Max(reach, ACROSS_CORNER);
 
     public static Vector3 GetHeight(float x, float z) => GetHeight(new Vector3(x, 0, z));
     public static Vector3 GetHeight(Vector3 position) => GetMapScene()?.GetHeight(position) ?? position;

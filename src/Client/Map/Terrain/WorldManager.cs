@@ -20,11 +20,11 @@ public static partial class WorldManager
         });
     }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.ZONE_ATTRIBUTE, HandleZoneAttribute);
-        PacketReceiver.Claim(PacketCode.MAP_NAME, HandleMapName);
+        PacketReceiver.RegisterHandler(PacketCode.ZONE_ATTRIBUTE, HandleZoneAttribute);
+        PacketReceiver.RegisterHandler(PacketCode.MAP_NAME, HandleMapName);
         RegisterParts();
     }
 

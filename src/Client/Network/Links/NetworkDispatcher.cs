@@ -12,7 +12,7 @@ public static class NetworkDispatcher
 
     static NetworkDispatcher()
     {
-        Game.OnPackets.Bind(Run);
+        Game.OnPackets.AddPermanentListener(Run);
         Game.OnRestart(s_calls.Clear);
     }
 

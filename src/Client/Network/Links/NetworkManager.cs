@@ -26,11 +26,11 @@ public static class NetworkManager
 
     static NetworkManager()
     {
-        s_link.OnConnected.Bind(HandleConnected);
-        s_link.OnEnded.Bind(HandleEnded);
-        Game.OnPackets.Bind(Update);
-        Game.OnQuit.Bind(CloseConnection);
-        SceneLoader.OnLoadScene.Bind(HandleLoadScene);
+        s_link.OnConnected.AddPermanentListener(HandleConnected);
+        s_link.OnEnded.AddPermanentListener(HandleEnded);
+        Game.OnPackets.AddPermanentListener(Update);
+        Game.OnQuit.AddPermanentListener(CloseConnection);
+        SceneLoader.OnLoadScene.AddPermanentListener(HandleLoadScene);
         Game.OnRestart(Reset);
         Reset();
     }

@@ -9,7 +9,7 @@ partial class NetworkManagerCSS
     static void HandleConnectSuccess()
     {
         s_handshakeTimeout = double.PositiveInfinity;
-        IsGreeted = true;
+        IsHandshakeDone = true;
         SendHandShake();
 
         var queued = s_sendQueue.ToArray();

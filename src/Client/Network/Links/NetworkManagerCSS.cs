@@ -10,7 +10,7 @@ public static partial class NetworkManagerCSS
     const ushort STANDARD_PORT = 44407;
 
     /// <summary>Timeout in seconds for a login and for the list of bundles, which take longer on a busy server.</summary>
-    public const double LONG_PATIENCE = 30;
+    public const double LONG_TIMEOUT = 30;
 
     /// <summary>Real seconds until the next attempt, after the server has disconnected or has not greeted the client.</summary>
     const double PAUSE = 0.5;
@@ -34,10 +34,10 @@ public static partial class NetworkManagerCSS
 
     static NetworkManagerCSS()
     {
-        s_link.OnConnected.Bind(HandleConnected);
-        s_link.OnEnded.Bind(HandleEnded);
-        Game.OnPackets.Bind(Update);
-        Game.OnQuit.Bind(CloseConnection);
+        s_link.OnConnected.AddPermanentListener(HandleConnected);
+        s_link.OnEnded.AddPermanentListener(HandleEnded);
+        Game.OnPackets.AddPermanentListener(Update);
+        Game.OnQuit.AddPermanentListener(CloseConnection);
         Game.OnRestart(Reset);
         Reset();
     }
@@ -51,7 +51,7 @@ public static partial class NetworkManagerCSS
     public static bool IsConnected => s_link.IsConnected;
 
     /// <summary>Whether the server has greeted the client. Packets are no longer queued then.</summary>
-    public static bool IsGreeted { get; private set; }
+    public static bool IsHandshakeDone { get; private set; }
 
     /// <summary>The server of the latest attempt; empty before the first.</summary>
     public static string Address { get; private set; } = "";
@@ -66,13 +66,13 @@ public static partial class NetworkManagerCSS
     public static IDisposable Listen(ushort id, Action<InPacket> action) => s_listeners.Listen(id, action);
 
     /// <summary>
-    /// Closes the connection if nothing arrives for <paramref name="patience"/> seconds while <paramref name="isWaiting"/> returns true.
+    /// Closes the connection if nothing arrives for <paramref name="timeout"/> seconds while <paramref name="isWaiting"/> returns true.
     /// There is no ping that would detect a dead server. If several callers wait, the longest patience counts. Dispose the result to
     /// end this.
     /// </summary>
-    public static IDisposable ExpectWhile(Func<bool> isWaiting, double patience = TIMEOUT)
+    public static IDisposable CloseIfSilentWhile(Func<bool> isWaiting, double timeout = TIMEOUT)
     {
-        s_expectations.Add(new(isWaiting, patience));
+        s_expectations.Add(new(isWaiting, timeout));
         return s_expectations[^1];
     }
 
@@ -103,7 +103,7 @@ public static partial class NetworkManagerCSS
     {
         s_nextAttempt = double.PositiveInfinity;
         StopTimers();
-        IsGreeted = false;
+        IsHandshakeDone = false;
         s_link.Close();
     }
 
@@ -113,7 +113,7 @@ public static partial class NetworkManagerCSS
     /// </summary>
     public static void SendPacket(OutPacket packet)
     {
-        if (IsGreeted)
+        if (IsHandshakeDone)
         {
             s_link.Send(packet);
             return;
@@ -146,7 +146,7 @@ public static partial class NetworkManagerCSS
     {
         if (s_link.IsIdle)
         {
-            IsGreeted = false;
+            IsHandshakeDone = false;
             StopTimers();
             s_pauseEnd = Game.Clock.RealNow + PAUSE;
         }
@@ -174,7 +174,7 @@ public static partial class NetworkManagerCSS
     /// <summary>Closes the connection once the server has been silent for longer than every waiting caller allows.</summary>
     static void CheckSilence()
     {
-        if (!IsGreeted || !s_expectations.Exists(static expectation => expectation.IsWaiting()))
+        if (!IsHandshakeDone || !s_expectations.Exists(static expectation => expectation.IsWaiting()))
         {
             s_silentSince = Game.Clock.RealNow;
             return;
@@ -192,7 +192,7 @@ public static partial class NetworkManagerCSS
         {
             if (packet.Code == PacketCodeCSS.CONNECT_SUCCESS) HandleConnectSuccess();
             Request.Answered(connectServer: true, packet.Code);
-            s_listeners.Tell(packet);
+            s_listeners.Raise(packet);
         }
         catch (Exception e)
         {
@@ -213,7 +213,7 @@ public static partial class NetworkManagerCSS
         s_ipPoolIndex = -1;
         s_pauseEnd = 0;
         s_silentSince = 0;
-        IsGreeted = IsReadyForConnection = false;
+        IsHandshakeDone = IsReadyForConnection = false;
         IsUpdate = true;
         Address = "";
     }

@@ -9,7 +9,7 @@ namespace Talveria.Client.Network;
 public sealed class PacketLink(Action<InPacket> receive)
 {
     /// <summary>How many heavy packets are handled per second. Each frame gets its share.</summary>
-    const double HEAVY_A_SECOND = 480;
+    const double HEAVY_PER_SECOND = 480;
 
     /// <summary>In seconds. Shorter frames may handle as many heavy packets as one of this length.</summary>
     const double SHORTEST_FRAME = 1 / 60.0;
@@ -61,7 +61,7 @@ public sealed class PacketLink(Action<InPacket> receive)
     {
         for (; _unreportedEnds > 0; _unreportedEnds--) Raise(OnEnded);
         if (_connection is not { } connection) return;
-        _heavyLeft = HEAVY_A_SECOND * Math.Max(Game.Clock.RealDelta, SHORTEST_FRAME);
+        _heavyLeft = HEAVY_PER_SECOND * Math.Max(Game.Clock.RealDelta, SHORTEST_FRAME);
         for (var count = connection.Arrivals.Count; count > 0 && _heavyLeft > 0 && connection == _connection; count--)
         {
             connection.Arrivals.TryDequeue(out var arrival);
@@ -126,7 +126,7 @@ public sealed class PacketLink(Action<InPacket> receive)
             if (_isClosed) return;
             Arrivals.Enqueue(arrival);
             // The main thread may sleep until its next frame.
-            Background.Announce();
+            Background.WakeMainThread();
         }
 
         void IWireListener.Connected() => Add(new(Event.Connected));

@@ -16,9 +16,9 @@ sealed class PacketListeners(string server)
         });
     }
 
-    public bool IsHeard(ushort code) => _signals.GetValueOrDefault(code)?.Count > 0;
+    public bool HasListeners(ushort code) => _signals.GetValueOrDefault(code)?.Count > 0;
 
-    public void Tell(InPacket packet)
+    public void Raise(InPacket packet)
     {
         if (_signals.TryGetValue(packet.Code, out var signal)) signal.Invoke(packet);
     }

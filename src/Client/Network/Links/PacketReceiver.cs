@@ -19,12 +19,12 @@ public static class PacketReceiver
 
     /// <summary>
     /// Makes a manager the only handler of a packet code, permanently. Windows listen to the manager instead.
-    /// Call this in a method with <see cref="WakesAttribute"/>.
+    /// Call this in a method with <see cref="RunAtStartAttribute"/>.
     /// </summary>
-    public static void Claim(ushort code, Action<InPacket> handler)
+    public static void RegisterHandler(ushort code, Action<InPacket> handler)
     {
         if (!s_claims.TryAdd(code, handler)) Report(code, $"{NameOf(handler)} cannot claim this code: {NameOf(s_claims[code])} already has.");
-        else if (s_listeners.IsHeard(code)) Report(code, $"{NameOf(handler)} claims a code that already has listeners.");
+        else if (s_listeners.HasListeners(code)) Report(code, $"{NameOf(handler)} claims a code that already has listeners.");
     }
 
     /// <summary>Adds a listener for packets with a code, until the result is disposed. Each listener reads the packet from its start.</summary>
@@ -34,7 +34,7 @@ public static class PacketReceiver
         return s_listeners.Listen(id, action);
     }
 
-    public static bool IsHeard(ushort code) => s_claims.ContainsKey(code) || s_listeners.IsHeard(code);
+    public static bool HasHandler(ushort code) => s_claims.ContainsKey(code) || s_listeners.HasListeners(code);
 
     /// <summary>Runs the handlers of one packet, and reports their exceptions.</summary>
     public static void ReceivePacket(InPacket packet)
@@ -46,7 +46,7 @@ public static class PacketReceiver
         {
             Request.Answered(connectServer: false, packet.Code);
             if (s_claims.TryGetValue(packet.Code, out var handler)) handler(packet);
-            else s_listeners.Tell(packet);
+            else s_listeners.Raise(packet);
         }
         catch (Exception e)
         {
@@ -54,10 +54,10 @@ public static class PacketReceiver
         }
     }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        foreach (var code in s_ignored) Claim(code, static _ => { });
+        foreach (var code in s_ignored) RegisterHandler(code, static _ => { });
     }
 
     static void Report(ushort code, string fault) => Game.ErrorSink(new InvalidOperationException(fault), $"game server packet {code}");

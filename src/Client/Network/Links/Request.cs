@@ -20,9 +20,9 @@ public sealed class Request
 
     static Request()
     {
-        Game.OnPackets.Bind(static () => { if (s_open.Exists(s_isExpired)) Lose(s_isExpired); });
+        Game.OnPackets.AddPermanentListener(static () => { if (s_open.Exists(s_isExpired)) Lose(s_isExpired); });
         Game.OnRestart(s_open.Clear);
-        NetworkManagerCSS.ExpectWhile(static () => s_open.Exists(static request => request._connectServer));
+        NetworkManagerCSS.CloseIfSilentWhile(static () => s_open.Exists(static request => request._connectServer));
     }
 
     Request(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers, double patience)
@@ -35,20 +35,20 @@ public sealed class Request
     }
 
     /// <summary>Sends a packet to the game server and waits for one of the answers, by default for the packet's own code.</summary>
-    public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, double patience = TIMEOUT, params ReadOnlySpan<ushort> answers)
+    public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, double timeout = TIMEOUT, params ReadOnlySpan<ushort> answers)
     {
         if (!NetworkManager.IsConnected)
         {
-            OnLost.Invoke(owner);
+            OnUnanswered.Invoke(owner);
             return;
         }
-        Open(owner, showWaiting, connectServer: false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), patience);
+        Open(owner, showWaiting, connectServer: false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), timeout);
         packet.Send();
     }
 
     /// <summary>Sends a packet to the game server, and disables a control until the answer arrives.</summary>
-    public static void Send(Control control, OutPacket packet, double patience = TIMEOUT) =>
-        Send(control, isWaiting => control.Interactable = !isWaiting, packet, patience);
+    public static void Send(Control control, OutPacket packet, double timeout = TIMEOUT) =>
+        Send(control, isWaiting => control.Interactable = !isWaiting, packet, timeout);
 
     /// <summary>Sends a packet to the connect server, connecting first if necessary, and waits for one of the answers.</summary>
     public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
@@ -61,7 +61,7 @@ public sealed class Request
     public static void Await(Component owner, Action<bool> showWaiting, ushort answer) => Open(owner, showWaiting, connectServer: false, [answer]);
 
     /// <summary>Raised with the owner of a request that the game server will not answer: it has timed out, or there is no connection.</summary>
-    public static Signal<Component> OnLost { get; } = new();
+    public static Signal<Component> OnUnanswered { get; } = new();
 
     public static bool IsWaiting(Component owner) => s_open.Exists(request => request._owner == owner);
 
@@ -78,7 +78,7 @@ public sealed class Request
     static void Lose(Predicate<Request> isLost)
     {
         foreach (var request in s_open.FindAll(isLost))
-            if (!request._connectServer && !request._owner.IsDestroyed) OnLost.Invoke(request._owner);
+            if (!request._connectServer && !request._owner.IsDestroyed) OnUnanswered.Invoke(request._owner);
         End(isLost);
     }
 

@@ -68,7 +68,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public Color GetColor() => Color.TryParse(GetString(), out var color) ? color : Color.White;
 
     /// <summary>Reads the result byte of an answer. 0 means success.</summary>
-    public bool Succeeded() => GetUInt8() == 0;
+    public bool GetSuccess() => GetUInt8() == 0;
 
     public void Skip(int count) => _readOffset = (int)Math.Clamp((long)_readOffset + count, 0, Length);
 
@@ -81,7 +81,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     }
 
     /// <summary>Reads records up to the end of the body.</summary>
-    public List<T> Rest<T>(Func<InPacket, T> read) => List(int.MaxValue, read);
+    public List<T> ReadToEnd<T>(Func<InPacket, T> read) => List(int.MaxValue, read);
 
     /// <summary>Reads up to <paramref name="count"/> records, sorted by key. A duplicate key replaces the earlier record.</summary>
     public SortedList<TKey, TValue> Map<TKey, TValue>(byte count, Func<InPacket, TKey> readKey, Func<InPacket, TValue> readValue) where TKey : notnull

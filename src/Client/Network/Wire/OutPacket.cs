@@ -9,7 +9,7 @@ public sealed class OutPacket(ushort code)
     byte[] _buffer = [];
 
     /// <summary>Sends packets to the game server. Tests can replace it.</summary>
-    public static Action<OutPacket> GameLink { get; set; } = NetworkManager.SendPacket;
+    public static Action<OutPacket> SendToGameServer { get; set; } = NetworkManager.SendPacket;
 
     /// <summary>The server's time in milliseconds when the client's was <see cref="SeedTick"/>.</summary>
     public static long Seed { get; private set; }
@@ -91,7 +91,7 @@ public sealed class OutPacket(ushort code)
     }
 
     /// <summary>Writes the count as four bytes, then the entries.</summary>
-    public OutPacket AddWideList<T>(IEnumerable<T> entries, Action<T> write)
+    public OutPacket AddListWithInt32Count<T>(IEnumerable<T> entries, Action<T> write)
     {
         var list = entries.ToList();
         AddInt32(list.Count);
@@ -99,7 +99,7 @@ public sealed class OutPacket(ushort code)
         return this;
     }
 
-    public void Send() => GameLink(this);
+    public void Send() => SendToGameServer(this);
     public void SendCSS() => NetworkManagerCSS.SendPacket(this);
 
     /// <summary>Appends the current server time and sends the packet, so that the server knows when the player acted.</summary>

@@ -20,10 +20,10 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
     /// <summary>Reads the result, shows its text and returns the result.</summary>
     /// <param name="instanceId">If above 0, nothing is shown while a box with the same id is open.</param>
     /// <param name="errorTitle">The title of an error box.</param>
-    public byte Show(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Tell(packet.GetUInt8(), packet, instanceId, errorTitle);
+    public byte Show(InPacket packet, int instanceId = 0, Caption errorTitle = default) => ShowText(packet.GetUInt8(), packet, instanceId, errorTitle);
 
     /// <summary>Like <see cref="Show"/>, for a result that has been read already.</summary>
-    public byte Tell(byte result, InPacket packet, int instanceId = 0, Caption errorTitle = default)
+    public byte ShowText(byte result, InPacket packet, int instanceId = 0, Caption errorTitle = default)
     {
         if (result == 0) return result;
         var read = _texts.GetValueOrDefault(result);
@@ -37,7 +37,7 @@ public sealed class ResultTexts(Caption other = default, Caption title = default
     }
 
     /// <summary>Reads the result, shows its text, and returns whether the request succeeded.</summary>
-    public bool Succeeded(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Show(packet, instanceId, errorTitle) == 0;
+    public bool CheckResult(InPacket packet, int instanceId = 0, Caption errorTitle = default) => Show(packet, instanceId, errorTitle) == 0;
 
     IEnumerator IEnumerable.GetEnumerator() => _texts.GetEnumerator();
 }

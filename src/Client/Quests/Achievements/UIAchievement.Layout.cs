@@ -4,21 +4,21 @@ namespace Talveria.Client.Quests;
 
 partial class UIAchievement
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Achievements"), static window => new UIAchievement(window))
     {
         Name = "AchievementsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Achievements), new FeatureElement(FeatureId.Achievements)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
+    static Locator Sample(GameDriver visitor) =>
         visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
 
     [Gallery]
-    static Sight Completed(Visitor visitor)
+    static Locator Completed(GameDriver visitor)
     {
         visitor.Command("level 60").Open<UIAchievement>().Click("_claimAllButton");
-        return visitor.Look<UIAchievement>().Tab(1);
+        return visitor.Locate<UIAchievement>().Tab(1);
     }
 
     Tab _progressTab = null!, _completedTab = null!;
@@ -31,7 +31,7 @@ partial class UIAchievement
     protected override Element Layout() => new Column
     {
         Grow = 1,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Tabs
@@ -48,14 +48,14 @@ partial class UIAchievement
                     _nothing = new EmptyState(Icon.Trophy, T("No achievements here")) { Visible = false, Height = 384 },
                 ],
             },
-            new Foot(
+            new Footer(
                 _pointsText = new Remark(Icon.Trophy) { MinWidth = 120, Sign = { Color = Theme.Amber } },
                 new Spacer(),
-                _page = new Pager { Wanted = page => SendSearchListPage(_listType, page) },
+                _page = new Pager { PageRequested = page => SendSearchListPage(_listType, page) },
                 new Spacer(),
                 _claimAllButton = new Button(T("Claim all"))
                 {
-                    Kind = ButtonKind.Primary, Interactable = false, Clicked = () => Ask(PacketCode.ACHIEVEMENTS_CLAIMALL),
+                    Kind = ButtonKind.Primary, Interactable = false, Clicked = () => SendRequest(PacketCode.ACHIEVEMENTS_CLAIMALL),
                 }),
         ],
     };

@@ -27,7 +27,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         });
     }
 
-    void SendSearchListPage(byte type, int page) => Ask(PacketCode.ACHIEVEMENTS_DATA, packet => packet.AddUInt8(type).AddInt32(page));
+    void SendSearchListPage(byte type, int page) => SendRequest(PacketCode.ACHIEVEMENTS_DATA, packet => packet.AddUInt8(type).AddInt32(page));
 
     void HandleData(InPacket packet)
     {
@@ -58,7 +58,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         ReadPoints(packet);
     }
 
-    void Claim(UIAchievementItem.Data data) => Ask(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddUInt32(data.ID).AddUInt32(data.Tier));
+    void Claim(UIAchievementItem.Data data) => SendRequest(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddUInt32(data.ID).AddUInt32(data.Tier));
 
     void HandleClaim(InPacket packet)
     {
@@ -83,7 +83,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
 /// <summary>The HUD button that is visible while achievements can be claimed.</summary>
 public sealed class UIAchievementNotificationButton() : HudButton(MenuEntry.Achievements, Icon.Medal)
 {
-    [Stands(Dock.Signs, HudOrder.Achievements)] static UIAchievementNotificationButton Sign() => new() { IsSign = true };
+    [InGameplayScene(Dock.Signs, HudOrder.Achievements)] static UIAchievementNotificationButton Sign() => new() { ShowsOnlyWithNews = true };
 
     protected override void OnCreate()
     {

@@ -36,7 +36,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     {
         _type = type;
         Height = 72;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         // The button stays enabled after a click, because the request may go unanswered. A spinner blocks the list while it is pending.
         _button.Clicked = () => claim(_data);
         // The tier has a background of its own, so that it does not look like part of the text beside it.
@@ -45,10 +45,10 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
             Place = Place.On(Corner.BottomRight, -3, -3), Visible = type == AchivementTypeItem.Achievement, Fill = Theme.Void.Fade(.8f), BlocksPointer = false,
             Children = [new Row { Children = _numbersImages }],
         };
-        var line = new Row { Gap = Theme.Wide, Children = [_nameText, _countText] };
+        var line = new Row { Gap = Theme.WideGap, Children = [_nameText, _countText] };
         Add(new Row
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 new Stack { Children = [_tierFrameImage, digits], With = [_tierTip] },
@@ -65,21 +65,21 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         var objective = data.Objective;
         var isClaimed = data.State == CLAIMED;
         _data = data;
-        IsReady = data.State == COMPLETED;
+        IsClaimable = data.State == COMPLETED;
         _tierFrameImage.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(objective.ConditionId)}_Icon");
         if (_type == AchivementTypeItem.Achievement) ShowTier(data.Tier);
         _nameText.Text = ObjectiveDefines.Build(objective, isObjective: false);
         var amount = CurrencyConverter.ConvertToString(objective.Amount);
         var maxAmount = CurrencyConverter.ConvertToString(objective.MaxAmount);
         _countText.Text = isClaimed ? "" : $"{amount}/{maxAmount}";
-        _nameText.Color = _countText.Color = IsReady ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
-        _imageBar.Fill = IsReady ? BarFill.Done : BarFill.Progress;
+        _nameText.Color = _countText.Color = IsClaimable ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
+        _imageBar.Fill = IsClaimable ? BarFill.Done : BarFill.Progress;
         _imageBar.SetAtOnce(objective.Progress);
         _timeText.Caption = TimeOf(data);
         _timeText.Visible = _completedClaimedFrame.Visible = isClaimed;
         _imageBar.Visible = _button.Visible = !isClaimed;
         ShowRewards(isClaimed ? [] : data.Rewards);
-        _button.Interactable = IsReady;
+        _button.Interactable = IsClaimable;
     }
 
     Caption TimeOf(Data data)
@@ -138,7 +138,7 @@ sealed class ClaimResults(Caption title, Caption notReached, Caption alreadyGive
     /// <summary>Reads the result. Returns whether the reward was given.</summary>
     public bool Show(InPacket packet)
     {
-        var isGiven = _texts.Succeeded(packet);
+        var isGiven = _texts.CheckResult(packet);
         if (isGiven) AudioManager.PlayClip(new AudioEventData("MixSuccess", Force: true));
         return isGiven;
     }

@@ -13,9 +13,9 @@ public sealed class UIAchievementMessage : Panel
 
     sealed record AchievementData(byte Type, uint Id = 0, uint TierId = 0, ObjectiveData? Objective = null);
 
-    [Stands(Dock.BottomLane, HudOrder.AchievementBanner)] static UIAchievementMessage Banner() => new() { Visible = false, BlocksPointer = false };
+    [InGameplayScene(Dock.BottomLane, HudOrder.AchievementBanner)] static UIAchievementMessage Banner() => new() { Visible = false, BlocksPointer = false };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 60").Look<UIAchievementMessage>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 60").Locate<UIAchievementMessage>();
 
     readonly Queue<AchievementData> _achievementQueue = [];
     Picture _icon = null!;
@@ -26,7 +26,7 @@ public sealed class UIAchievementMessage : Panel
         MinWidth = 480,
         Height = 66,
         Padding = (72, 0),
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Spread = Spread.Centre,
         Children =
         [

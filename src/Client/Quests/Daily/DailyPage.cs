@@ -48,7 +48,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
             [
                 .. Head(),
                 new ScrollView { Grow = 1, Children = [_rows = new(type, _ => ClaimAll())] },
-                new Foot(
+                new Footer(
                     _disclaimerText = new Remark(Icon.Clock) { Grow = 1 },
                     _claimAllButton = new Button(T("Claim all")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = ClaimAll }),
             ],
@@ -66,7 +66,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
 
     protected override void OnDestroy() => Changed?.Invoke();
 
-    public void Load() => Ask(codes.Data);
+    public void Load() => SendRequest(codes.Data);
     public void Clear() => _rows.Clear();
 
     void HandleData(InPacket packet)
@@ -94,12 +94,12 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();
         // A newly finished task also changes the totals above the list. The page stays usable while it loads them.
-        if (IsOn && Amount > before) AskAside(Load);
+        if (IsOn && Amount > before) RequestInBackground(Load);
     }
 
     void ClaimAll()
     {
-        if (_claimAllButton.Interactable) Ask(codes.Claim);
+        if (_claimAllButton.Interactable) SendRequest(codes.Claim);
     }
 
     void HandleClaim(InPacket packet)
@@ -127,7 +127,7 @@ sealed class DailyQuestPage() : DailyPage(
         new Row
         {
             Height = 48,
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
                 _pointsText = new Label { Look = Look.Quiet, Width = 228, Lines = 2 },

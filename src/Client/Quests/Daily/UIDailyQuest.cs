@@ -5,17 +5,17 @@ namespace Talveria.Client.Quests;
 /// <summary>The dailies window, with a page for daily tasks and one for play time rewards. The server can disable each of them.</summary>
 public sealed class UIDailyQuest(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Dailies"), static window => new UIDailyQuest(window))
     {
         Name = "DailiesWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Dailies)],
     };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
+    static Locator Sample(GameDriver visitor) =>
         visitor.Command("deed kill 0 30").Command("deed chest 0 2").Command("deed loot 7183 700").Open<UIDailyQuest>();
 
-    [Gallery] static Sight PlayTime(Visitor visitor) => visitor.Command("deed minute 0 12").Open<UIDailyQuest>().Tab(1).Click("_button");
+    [Gallery] static Locator PlayTime(GameDriver visitor) => visitor.Command("deed minute 0 12").Open<UIDailyQuest>().Tab(1).Click("_button");
 
     DailyPage _quests = null!, _playTime = null!;
     Tab _questTab = null!, _playTimeTab = null!;
@@ -26,7 +26,7 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
         _playTime = new DailyPlayTimePage();
         _questTab = TabOf(T("Daily tasks"), _quests, FeatureId.DailyQuest);
         _playTimeTab = TabOf(T("Play time"), _playTime, FeatureId.DailyPlaytime);
-        return new Column { Grow = 1, Gap = Theme.Wide, Children = [new Tabs { Children = [_questTab, _playTimeTab] }, _quests, _playTime] };
+        return new Column { Grow = 1, Gap = Theme.WideGap, Children = [new Tabs { Children = [_questTab, _playTimeTab] }, _quests, _playTime] };
     }
 
     Tab TabOf(Caption name, DailyPage page, FeatureId feature)
@@ -47,8 +47,8 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
     {
         if (!isOpen)
         {
-            _quests.Live()?.Clear();
-            _playTime.Live()?.Clear();
+            _quests.NullIfDestroyed()?.Clear();
+            _playTime.NullIfDestroyed()?.Clear();
             return;
         }
         var (tab, page) = _questTab.IsDestroyed ? (_playTimeTab, _playTime) : (_questTab, _quests);
@@ -58,12 +58,12 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 
     void ShowCounts()
     {
-        if (_quests.IsDestroyed && _playTime.IsDestroyed) window.Live()?.Node.Destroy();
-        var quests = _quests.Live()?.Amount ?? 0;
-        var playTime = _playTime.Live()?.Amount ?? 0;
-        _questTab.Live()?.Count = quests;
-        _playTimeTab.Live()?.Count = playTime;
-        window.Live()?.HasNews = quests + playTime > 0;
+        if (_quests.IsDestroyed && _playTime.IsDestroyed) window.NullIfDestroyed()?.Node.Destroy();
+        var quests = _quests.NullIfDestroyed()?.Amount ?? 0;
+        var playTime = _playTime.NullIfDestroyed()?.Amount ?? 0;
+        _questTab.NullIfDestroyed()?.Count = quests;
+        _playTimeTab.NullIfDestroyed()?.Count = playTime;
+        window.NullIfDestroyed()?.HasNews = quests + playTime > 0;
         Channels.DailiesCount.Invoke(quests + playTime);
     }
 }
@@ -71,8 +71,8 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 /// <summary>The HUD button that blinks while daily rewards can be claimed.</summary>
 public sealed class DailiesButton() : HudButton(MenuEntry.Dailies, Icon.Hourglass)
 {
-    [Stands(Dock.Signs, HudOrder.Dailies)]
-    static DailiesButton Sign() => new() { IsSign = true, With = [new UIFadeInOut { FadeTime = 2, MinAlpha = .6f }] };
+    [InGameplayScene(Dock.Signs, HudOrder.Dailies)]
+    static DailiesButton Sign() => new() { ShowsOnlyWithNews = true, With = [new UIFadeInOut { FadeTime = 2, MinAlpha = .6f }] };
 
     protected override void OnCreate()
     {

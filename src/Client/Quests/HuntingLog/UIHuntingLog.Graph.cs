@@ -40,6 +40,6 @@ partial class UIHuntingLog
         var roundTop = (double)(decimal)top;
         // The line uses whole numbers. Only the tooltips show the decimals of a rate.
         _graph.Show(drawn.Select(day => isTotal ? day.Totals[(int)type] : (long)day.Rate(type)), _days.Length, roundTop);
-        _graph.Explain(drawn.Select(day => day.IsNull ? "" : day.Text(type, isTotal)));
+        _graph.SetToolTips(drawn.Select(day => day.IsNull ? "" : day.Text(type, isTotal)));
     }
 }

@@ -4,7 +4,7 @@ namespace Talveria.Client.Quests;
 
 partial class UIHuntingLog
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Hunting log"), static window => new UIHuntingLog(window))
     {
         Name = "HuntingLogWindow",
@@ -14,8 +14,8 @@ partial class UIHuntingLog
         With = [new MenuTile(MenuEntry.HuntingLog, static () => UIWindow.Find<UIHuntingLog>()?.AskForOwn()), new FeatureElement(FeatureId.HuntingLog)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("log Maedra").Look<UIHuntingLog>().Click("_head/0");
-    [Gallery] static Sight Newcomer(Visitor visitor) => visitor.Command("log Corva").Look<UIHuntingLog>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("log Maedra").Locate<UIHuntingLog>().Click("_head/0");
+    [Gallery] static Locator Newcomer(GameDriver visitor) => visitor.Command("log Corva").Locate<UIHuntingLog>();
 
     Portrait _portrait = null!;
     Label _playerName = null!, _playerClass = null!;
@@ -35,11 +35,11 @@ partial class UIHuntingLog
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _portrait = new Portrait(),
-                    _playerName = new Label { Look = Look.Name, Lines = 1, Plain = true },
+                    _playerName = new Label { Look = Look.Name, Lines = 1, IsPlainText = true },
                     _playerClass = new Label { Look = Look.Quiet, Lines = 1, Grow = 1 },
                     _huntingPrivacyToggle = new CheckBox(T("Open to others"))
                     {
@@ -78,11 +78,11 @@ partial class UIHuntingLog
             },
             _graph = new LineGraph
             {
-                Describe = static value => value.ToString("#,0", CurrencyConverter.TableStyle),
+                Describe = static value => value.ToString("#,0", CurrencyConverter.TableNumberFormat),
                 NameStep = static (day, hasValue) => hasValue ? $"{day:00}" : "-",
             },
             _head = new TableHead(
-                new(T("Day"), Sorts: true), Number(T("Level"), 84), Number(T("Time"), 96), Number(T("Damage"), 138), Number(T("Elemental"), 138),
+                new(T("Day"), IsSortable: true), Number(T("Level"), 84), Number(T("Time"), 96), Number(T("Damage"), 138), Number(T("Elemental"), 138),
                 Number(T("Healing"), 120), Number(T("Kills"), 96), Number(T("Experience"), 138))
             {
                 Sorted = (column, _) => OnClickTableHeader(column),
@@ -95,5 +95,5 @@ partial class UIHuntingLog
         ],
     };
 
-    static TableColumn Number(Caption name, float width) => new(name, width, IsNumber: true, Sorts: true);
+    static TableColumn Number(Caption name, float width) => new(name, width, IsNumber: true, IsSortable: true);
 }

@@ -21,7 +21,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         public float Rate(GraphTypeData type) => TimeInSec == 0 ? 0 : (float)Totals[(int)type] / TimeInSec;
 
         public string Text(GraphTypeData type, bool isTotal) =>
-            isTotal ? Totals[(int)type].ToString("#,0", CurrencyConverter.TableStyle) : Rate(type).ToString("#,0.00", CurrencyConverter.TableStyle);
+            isTotal ? Totals[(int)type].ToString("#,0", CurrencyConverter.TableNumberFormat) : Rate(type).ToString("#,0.00", CurrencyConverter.TableNumberFormat);
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
@@ -54,7 +54,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (!window.IsOpen || _userID != UserManager.Index) return;
         // Not the last map received: the player may have selected another one whose data has not arrived yet.
         var place = _selectField.Selected;
-        if (place >= 0) AskAside(() => RequestMap(_maps[place].Id));
+        if (place >= 0) RequestInBackground(() => RequestMap(_maps[place].Id));
     }
 
     void AskForOwn()
@@ -99,7 +99,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         _content.Visible = !value;
     }
 
-    void RequestMap(ushort map) => Ask(PacketCode.HUNTING_LOG_GET_MAP, packet => packet.AddUInt32(_userID).AddUInt16(map));
+    void RequestMap(ushort map) => SendRequest(PacketCode.HUNTING_LOG_GET_MAP, packet => packet.AddUInt32(_userID).AddUInt16(map));
 
     void HandleMaps(InPacket packet)
     {
@@ -121,7 +121,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         var month = packet.GetUInt8();
         var lastDay = packet.GetUInt8();
         var days = Enumerable.Range(1, count).Select(EmptyDay).ToArray();
-        foreach (var entry in packet.Rest(ReadDay))
+        foreach (var entry in packet.ReadToEnd(ReadDay))
             if (entry.Day >= 1 && entry.Day <= count) days[entry.Day - 1] = entry;
         _daysLastMap = days.Where(static day => !day.IsNull).Select(static day => day.Day).LastOrDefault(lastDay);
         ShowMapName();
@@ -176,7 +176,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 /// <summary>The hunting log button beside those of auto hunt.</summary>
 public sealed class UIHuntingLogButtonStart() : HudButton(MenuEntry.HuntingLog, Icon.Bars)
 {
-    [Stands(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();
+    [InGameplayScene(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();
 
     public static void SendHunting() => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
 }

@@ -6,13 +6,13 @@ namespace Talveria.Client.Quests;
 /// <summary>The dialog that offers a class quest.</summary>
 public sealed class QuestWindow(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new("", static window => new QuestWindow(window)) { Name = "JobQuest", Kind = WindowKind.Dialog };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new("", static window => new QuestWindow(window)) { Name = "JobQuest", Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("level 150").Click("ButtonQuest/_availableButton");
-        return visitor.Look<QuestWindow>();
+        return visitor.Locate<QuestWindow>();
     }
 
     Label _questDataText = null!;
@@ -20,14 +20,14 @@ public sealed class QuestWindow(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(new Picture(ItemArt.Scroll.Sprite) { Size = (72, 72) }) { Height = 96, Glow = Theme.Amber },
             new Column { MinHeight = 4 * Look.Text.Line, Children = [_questDataText = new Label()] },
-            new Foot(
+            new Footer(
                 _closeButton = new Button(T("Later")) { Clicked = window.Hide },
-                _acceptButton = new Button(Phrase.Accept) { Kind = ButtonKind.Primary, Interactable = false, Clicked = Accept }) { IsEven = true },
+                _acceptButton = new Button(Phrase.Accept) { Kind = ButtonKind.Primary, Interactable = false, Clicked = Accept }) { HasEqualWidths = true },
         ],
     };
 
@@ -56,7 +56,7 @@ public sealed class QuestWindow(UIWindow window) : Panel
 /// <summary>The HUD buttons to start a class quest and to hand it in. The server shows and hides them.</summary>
 public sealed class ButtonQuest : Panel
 {
-    [Stands(Dock.Signs, HudOrder.ClassQuest)] static ButtonQuest Signs() => new() { Visible = false };
+    [InGameplayScene(Dock.Signs, HudOrder.ClassQuest)] static ButtonQuest Signs() => new() { Visible = false };
 
     HudButton _availableButton = null!, _completedButton = null!;
 

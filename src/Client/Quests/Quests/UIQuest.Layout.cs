@@ -5,13 +5,13 @@ namespace Talveria.Client.Quests;
 
 partial class UIQuest
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Quests"), static window => new UIQuest(window))
     {
         Name = "QuestsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Quests)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("level 12").Command("deed kill 0 7").Command("deed loot 7169 1").Open<UIQuest>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 12").Command("deed kill 0 7").Command("deed loot 7169 1").Open<UIQuest>();
 
     Rows<UIQuestGroup.Group> _groups = null!;
     ScrollView _detail = null!;
@@ -27,7 +27,7 @@ partial class UIQuest
     protected override Element Layout() => new Row
     {
         Grow = 1,
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         AlignChildren = Align.Stretch,
         Children =
         [
@@ -45,12 +45,12 @@ partial class UIQuest
             new Column
             {
                 Grow = 1,
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _nothingChosen = new EmptyState(Icon.Bookmark, T("Choose a quest")) { Grow = 1 },
                     _detail = Detail(),
-                    new Foot(
+                    new Footer(
                         _cancelButton = new Button(T("Give up"))
                         {
                             Kind = ButtonKind.Danger, Interactable = false, Clicked = () => AskAboutShown(PacketCode.QUEST_CANCEL),
@@ -79,7 +79,7 @@ partial class UIQuest
                 [
                     new Row
                     {
-                        Gap = Theme.Wide,
+                        Gap = Theme.WideGap,
                         Children =
                         [
                             new Picture(ItemArt.RolledScroll.Sprite) { Size = (60, 60) },
@@ -89,7 +89,7 @@ partial class UIQuest
                                 Gap = 3,
                                 Children =
                                 [
-                                    _nameText = new Label { Look = Look.Name, Lines = 1, Squeezes = true },
+                                    _nameText = new Label { Look = Look.Name, Lines = 1, ShrinksToFit = true },
                                     _stateText = new Chip { Align = Align.Start },
                                 ],
                             },

@@ -39,7 +39,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, open =>
         {
             window.HasNews = false;
-            if (open) Ask(PacketCode.QUEST_LIST);
+            if (open) SendRequest(PacketCode.QUEST_LIST);
         });
         HandleMarks();
     }
@@ -64,7 +64,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     {
         _selectedQuestId = id;
         ShowSelection();
-        Ask(PacketCode.QUEST_DATA, packet => packet.AddUInt32(id));
+        SendRequest(PacketCode.QUEST_DATA, packet => packet.AddUInt32(id));
     }
 
     void ShowSelection()
@@ -76,7 +76,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     {
         var id = packet.GetUInt32();
         if (!window.IsOpen || id != _selectedQuestId) return;
-        if (!s_results.Succeeded(packet))
+        if (!s_results.CheckResult(packet))
         {
             // The details of the previous quest are still shown, so it is selected again.
             _selectedQuestId = _questId;
@@ -101,7 +101,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         _stateText.Show(text, color, icon);
         _cancelButton.Interactable = mayCancel;
         _claimButton.Interactable = mayClaim;
-        _stage.IsReady = mayClaim;
+        _stage.IsClaimable = mayClaim;
     }
 
     void HandleObjective(InPacket packet)
@@ -127,7 +127,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     void AskAboutShown(ushort code)
     {
-        if (IsValidQuestId(_questId)) Ask(code, packet => packet.AddUInt32(_questId));
+        if (IsValidQuestId(_questId)) SendRequest(code, packet => packet.AddUInt32(_questId));
     }
 
     static void HandleResult(InPacket packet)

@@ -13,7 +13,7 @@ public sealed record QuestMarkUI(bool Register, int InstanceId, QuestMarkType Ty
 {
     public void SetActive(bool value)
     {
-        foreach (var element in Content ?? []) element.Live()?.Visible = value;
+        foreach (var element in Content ?? []) element.NullIfDestroyed()?.Visible = value;
     }
 }
 
@@ -41,7 +41,7 @@ public sealed class UIQuestMark : Row
     }
 
     /// <summary>A text beside the icon, for windows that do not explain what the quest requires.</summary>
-    public Caption Words
+    public Caption Text
     {
         init => Add(new Label(value) { Look = Look.Hint, Lines = 1 });
     }

@@ -4,7 +4,7 @@ namespace Talveria.Client.Quests;
 
 partial class UITutorialMessage
 {
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("tutorial").Look<UITutorialMessage>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("tutorial").Locate<UITutorialMessage>();
 
     Label _contentText = null!;
     Pager _pages = null!;
@@ -12,7 +12,7 @@ partial class UITutorialMessage
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Part,
+        Gap = Theme.SectionGap,
         Width = 396,
         Children =
         [

@@ -6,7 +6,7 @@ namespace Talveria.Client.Quests;
 public sealed partial class UITutorialMessage(UIWindow window) : Panel
 {
     /// <summary>The window is at the right edge, beside the task that it explains, so that other windows can be open too.</summary>
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UITutorialMessage(window)) { Name = "Tutorial", Place = UIWindow.AtEnd };
 
     IReadOnlyList<string> _texts = [];

@@ -9,21 +9,21 @@ public sealed class UITutorialQuest : Panel
 
     static readonly ResultTexts s_results = new() { { 1, T(3072, "This step is not finished yet.") } };
 
-    [Stands(Dock.Map, HudOrder.TutorialQuest)] static UITutorialQuest Part() => new() { Visible = false };
+    [InGameplayScene(Dock.Map, HudOrder.TutorialQuest)] static UITutorialQuest Part() => new() { Visible = false };
 
     [Gallery(World = true)]
-    static void Sample(Visitor visitor)
+    static void Sample(GameDriver visitor)
     {
         visitor.Command("steps").Click("UITutorialMessage/_closeButton");
         visitor.Step(1);
     }
 
     [Gallery]
-    static Sight Fight(Visitor visitor) =>
-        visitor.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Look<UITutorialQuest>();
-    [Gallery] static Sight Done(Visitor visitor) => visitor.Command("steps 2").Command("deed visit 1 1").Look<UITutorialQuest>();
+    static Locator Fight(GameDriver visitor) =>
+        visitor.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Locate<UITutorialQuest>();
+    [Gallery] static Locator Done(GameDriver visitor) => visitor.Command("steps 2").Command("deed visit 1 1").Locate<UITutorialQuest>();
 
-    GlassHead _head = null!;
+    HudPanelHeader _head = null!;
     Column _stateContent = null!;
     ObjectiveList _objectives = null!;
     Row _rewardContent = null!;
@@ -50,12 +50,12 @@ public sealed class UITutorialQuest : Panel
                 },
                 _selectButton = new Button(default(Caption))
                 {
-                    Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId),
+                    Clicked = () => SendRequest(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId),
                         answers: [PacketCode.TUTORIAL_QUEST_CLICK, PacketCode.TUTORIAL_QUEST_STATE]),
                 },
             ],
         };
-        return new Glass { Children = [_head = new GlassHead(T(3071, "First steps"), _stateContent), _stateContent] };
+        return new HudPanel { Children = [_head = new HudPanelHeader(T(3071, "First steps"), _stateContent), _stateContent] };
     }
 
     protected override void OnCreate()

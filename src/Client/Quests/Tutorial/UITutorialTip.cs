@@ -18,7 +18,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     /// <summary>The docks above the skill bar. Those for loot can change size while a tip is open.</summary>
     static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootNoticesDock", LOOT_LIST_DOCK];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(static window => new UITutorialTip(window))
     {
         Name = "Tip", Place = Place.On(Corner.Centre), FocusOnShow = false, RepelsLabels = true, Order = Layers.Requests,
@@ -47,7 +47,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     protected override Element Layout() => new Plate
     {
         Width = 312,
-        Padding = (Theme.Wide, 9, Theme.Gap, 9),
+        Padding = (Theme.WideGap, 9, Theme.Gap, 9),
         Fill = Theme.Tip,
         Border = Theme.Amber,
         Shadow = Shadow.Medium,
@@ -90,12 +90,12 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         _contentText.Text = LanguageManager.GetText(LanguageFile.TutorialTip, packet.GetInt32(), packet.GetString());
         // The server's y axis points up, the screen's points down.
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
-        var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
+        var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsSameOrBelow(bar.Node);
         _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
         // Repeats the opening animation, because the player may not have noticed the open tip.
         if (window.IsOpen) window.Open(seconds: .3, x: 0, y: 0, scale: .85f);
         window.Show();
-        Screen.Settle();
+        Screen.UpdateLayout();
         UpdatePosition();
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
         _timeLeft = STAYS;
@@ -118,7 +118,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         var box = control.ScreenBox;
         var middle = Screen.ToUnits(new(box.MidX, box.MidY));
         if (_overBar is not []) return AboveBar(control, middle.X, half);
-        var away = Screen.ToUnits(new Vector2(box.Width, box.Height)) / 2 + half + new Vector2(Theme.Wide);
+        var away = Screen.ToUnits(new Vector2(box.Width, box.Height)) / 2 + half + new Vector2(Theme.WideGap);
         var isAtFoot = middle.Y > Screen.Size.Y * .8f;
         if (isAtFoot) return middle with { Y = middle.Y - away.Y };
         return middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
@@ -138,14 +138,14 @@ public sealed class UITutorialTip(UIWindow window) : Panel
             if (isListAtRight) x = Math.Min(x, box.Left / Screen.Scale - Theme.Gap - half.X);
             else corner.Y = Math.Min(corner.Y, box.Top / Screen.Scale);
         }
-        return new(x, corner.Y - half.Y - Theme.Wide);
+        return new(x, corner.Y - half.Y - Theme.WideGap);
     }
 
     protected override void OnUpdate()
     {
         // Pauses the countdown during a dialog: a tip often opens together with the reward for the previous task.
         if (!UIWindow.IsDialogInFront) _timeLeft -= Game.Clock.Delta;
-        var isCovered = UIWindow.IsOver(window.ScreenBox);
+        var isCovered = UIWindow.IsAreaCovered(window.ScreenBox);
         // The tip closes when a window opens over it, unless its control is in a window.
         var isInWay = _wasFree && isCovered && _parent?.Node.GetAbove<UIWindow>() is null;
         // During the opening animation, the tip is not at its final position yet.
@@ -161,5 +161,5 @@ public sealed class UITutorialTip(UIWindow window) : Panel
 
     protected override void OnDestroy() => RemoveRing();
 
-    void RemoveRing() => _ring.Live()?.Node.Destroy();
+    void RemoveRing() => _ring.NullIfDestroyed()?.Node.Destroy();
 }

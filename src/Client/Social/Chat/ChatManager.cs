@@ -71,17 +71,17 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>A line for the top of the screen. Code that must not depend on the chat uses the channel directly.</summary>
     public static Signal<string, Color> OnAddEventMessage => Channels.EventMessage;
 
-    [Wakes]
+    [RunAtStart]
     static void Wake()
     {
-        PacketReceiver.Claim(PacketCode.TALK, HandleTalk);
-        PacketReceiver.Claim(PacketCode.MESSAGE, HandleChatMessage);
-        PacketReceiver.Claim(PacketCode.MONSTER_KILL_NOTIFICATION, HandleMonsterKillNotification);
-        PacketReceiver.Claim(PacketCode.CHAT_SETTINGS, static packet => Instance._messageDuration = packet.GetInt32());
-        SceneLoader.OnLoadScene.Bind(static _ => Instance.HandleLoadScene());
-        UserManager.OnAddExperience.Bind(AddExperience);
-        ViewportManager.OnUnitDeath.Bind(static unit => { if (unit.IsMe) AddDeath(); });
-        Channels.WhisperNotice.Bind(static (text, color) => Instance.AddMessage(ChatType.Whisper, "", text, color));
+        PacketReceiver.RegisterHandler(PacketCode.TALK, HandleTalk);
+        PacketReceiver.RegisterHandler(PacketCode.MESSAGE, HandleChatMessage);
+        PacketReceiver.RegisterHandler(PacketCode.MONSTER_KILL_NOTIFICATION, HandleMonsterKillNotification);
+        PacketReceiver.RegisterHandler(PacketCode.CHAT_SETTINGS, static packet => Instance._messageDuration = packet.GetInt32());
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Instance.HandleLoadScene());
+        UserManager.OnAddExperience.AddPermanentListener(AddExperience);
+        ViewportManager.OnUnitDeath.AddPermanentListener(static unit => { if (unit.IsMe) AddDeath(); });
+        Channels.WhisperNotice.AddPermanentListener(static (text, color) => Instance.AddMessage(ChatType.Whisper, "", text, color));
     }
 
     // Lines
@@ -89,7 +89,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = SENT_TO_ME)
     {
         var id = _currentId++;
-        _messageDataList.Add(new(id, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, Game.Clock.Now, sendBy));
+        _messageDataList.Add(new(id, type, TextBlock.Truncate(name, LONGEST_NAME), TextBlock.Truncate(message, LONGEST_LINE), color, Game.Clock.Now, sendBy));
         // An exception in the chat window must not reach the caller.
         try { AddMessageEvent.Invoke(id); }
         catch (Exception e) { Logger.LogException(e, sendPacket: true); }
@@ -144,7 +144,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     {
         var partners =
             from line in Enumerable.Reverse(_messageDataList)
-            where line is { Type: ChatType.Whisper, IsSpoken: true } && line.Name != UserManager.Name && MyUtil.IsBegun(line.Name, prefix)
+            where line is { Type: ChatType.Whisper, IsSpoken: true } && line.Name != UserManager.Name && MyUtil.StartsWithIgnoringAccents(line.Name, prefix)
             select line.Name;
         var emptyNames = Enumerable.Repeat("", count);
         return [.. partners.Distinct().Concat(emptyNames).Take(count)];
@@ -212,14 +212,14 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         var hunter = packet.GetString();
         var monster = LanguageManager.GetText(LanguageFile.Monster, packet.GetUInt16());
         var place = packet.GetString();
-        var text = T(2515, "{0} has slain {1} in {2}.", hunter.AsName(), monster, place);
+        var text = T(2515, "{0} has slain {1} in {2}.", hunter.ToSafeName(), monster, place);
         Instance.AddMessage(ChatType.System, "", text, ItemColorType.GetColor(ItemColorType.LEVEL));
     }
 
     static void AddDeath()
     {
         if (AttackManager.Slayer is { } name)
-            Instance.AddMessage(ChatType.SystemSimple, "", T("{0} has slain you.", name.AsName()), Theme.Threat);
+            Instance.AddMessage(ChatType.SystemSimple, "", T("{0} has slain you.", name.ToSafeName()), Theme.Threat);
     }
 
     static void AddExperience(long amount)

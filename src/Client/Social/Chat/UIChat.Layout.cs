@@ -18,18 +18,18 @@ partial class UIChat
     /// <summary>The opacities of the background that F5 cycles through.</summary>
     static readonly byte[] s_alphaValue = [Theme.Glass.A, 0, 96, 160, 255];
 
-    [Stands(Dock.Chat)] static UIChat Part() => new();
+    [InGameplayScene(Dock.Chat)] static UIChat Part() => new();
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("gossip").Look<UIChat>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("gossip").Locate<UIChat>();
 
     [Gallery]
-    static Sight Whisper(Visitor visitor) => visitor.Command("gossip").Look<UIChat>().Tab((int)ChatType.Whisper).Click("_nameInput");
+    static Locator Whisper(GameDriver visitor) => visitor.Command("gossip").Locate<UIChat>().Tab((int)ChatType.Whisper).Click("_nameInput");
 
     Tab[] _tabs = null!;
     Tabs _tabContent = null!;
     Plate _chatBackground = null!, _socialMenu = null!;
     Stack _lines = null!;
-    LongList<uint> _scrollRect = null!;
+    VirtualList<uint> _scrollRect = null!;
     Label _selectedText = null!;
     UISuggestedNames _suggestedNames = null!;
     TextField _nameInput = null!, _input = null!;
@@ -45,7 +45,7 @@ partial class UIChat
         Gap = 3,
         With =
         [
-            new UIKeyBind(Key.F3) { Struck = SwitchNameInput }, new UIKeyBind(Key.F4) { Struck = NextSize }, new UIKeyBind(Key.F5) { Struck = NextAlpha },
+            new UIKeyBind(Key.F3) { Pressed = SwitchNameInput }, new UIKeyBind(Key.F4) { Pressed = NextSize }, new UIKeyBind(Key.F5) { Pressed = NextAlpha },
         ],
         Children =
         [
@@ -68,7 +68,7 @@ partial class UIChat
         Grow = 1,
         Children =
         [
-            _scrollRect = new(_ => new UIChatMessage(this, SelectLine)) { UsualHeight = LINE, Padding = (0, 6, 9, 3), BarRoom = 0, KeepsEnd = true },
+            _scrollRect = new(_ => new UIChatMessage(this, SelectLine)) { EstimatedRowHeight = LINE, Padding = (0, 6, 9, 3), ScrollBarSpace = 0, SticksToEnd = true },
             _suggestedNames = new(WhisperTo) { Place = Place.On(Corner.BottomLeft) },
         ],
     };
@@ -76,14 +76,14 @@ partial class UIChat
     /// <summary>The actions for the speaker of the selected line. They are above the chat, where they cover no lines.</summary>
     Plate SpeakerMenu() => _socialMenu = new Plate
     {
-        Align = Align.End, Padding = (Theme.Wide, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,
+        Align = Align.End, Padding = (Theme.WideGap, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,
         Children =
         [
             new Row
             {
                 Children =
                 [
-                    _selectedText = new Label { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 150 },
+                    _selectedText = new Label { Look = Look.Value, Lines = 1, IsPlainText = true, MaxWidth = 150 },
                     new Spacer(Theme.Gap),
                     Small("WhisperTo", Icon.Chat, T("Whisper"), () => WithSelected(Channels.WhisperRequest.Invoke)),
                     Small("WriteTo", Icon.Mail, T("Write a letter"), () => WithSelected(Channels.WriteMail.Invoke)),
@@ -129,8 +129,8 @@ partial class UIChat
 
     void OpenMenu() => ActionMenu.Open(_moreButton,
     [
-        new("GoToTop", Icon.Up, T("First line"), _scrollRect.ToTop),
-        new("GoToEnd", Icon.Down, T("Last line"), _scrollRect.ToEnd),
+        new("GoToTop", Icon.Up, T("First line"), _scrollRect.ScrollToTop),
+        new("GoToEnd", Icon.Down, T("Last line"), _scrollRect.ScrollToEnd),
         new("Recall", Icon.Refresh, T("Repeat"), () => Recall(next: true)),
         new("Mute", Icon.Muted, T("Mute channels"), () => Overlay.Open(UIChatSetting.List(), _moreButton, gap: 9)),
         new("Height", Icon.Sort, T("{0} ({1})", T("Height"), "F4"), NextSize, State == ChatState.Maximized),

@@ -93,7 +93,7 @@ partial class UIChat
         var hasWhispered = Store.GetLastWhisperMessageNames(1) is not [""];
         _suggestedNames.OpenSuggested(hasWhispered
             ? Store.GetLastNamesStartingWith(_nameInput.Text)
-            : _friendsList.Where(name => MyUtil.IsBegun(name, _nameInput.Text)));
+            : _friendsList.Where(name => MyUtil.StartsWithIgnoringAccents(name, _nameInput.Text)));
     }
 }
 
@@ -111,7 +111,7 @@ sealed class UISuggestedNames : Plate
         Visible = false;
         _namesButtonList = Add(new Rows<string>(name => new Pickable
         {
-            Height = 27, Padding = (9, 0), Clicked = () => chosen(name), Children = [new Label(name) { Lines = 1, Plain = true }],
+            Height = 27, Padding = (9, 0), Clicked = () => chosen(name), Children = [new Label(name) { Lines = 1, IsPlainText = true }],
         }));
     }
 

@@ -42,7 +42,7 @@ public sealed partial class UIChat : Panel
         private set
         {
             field = value;
-            _scrollRect.KeepsEnd = !value;
+            _scrollRect.SticksToEnd = !value;
             _lockButton.Icon = value ? Icon.Lock : Icon.OpenLock;
         }
     }
@@ -63,7 +63,7 @@ public sealed partial class UIChat : Panel
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(UIManager.OnPressEnter, HandlePressEnter);
         Listen(LanguageManager.OnChangeLanguage, ShowLinesAgain);
-        Listen(Pointer.OnPress, over => { if (over?.IsBelow(Node) != true) _suggestedNames.Visible = false; });
+        Listen(Pointer.OnPress, over => { if (over?.IsSameOrBelow(Node) != true) _suggestedNames.Visible = false; });
         On(PacketCode.CHAT_TAB, HandleChatTab);
         On(PacketCode.CHAT_FRIEND_LIST, HandleFriendsList);
         On(PacketCode.CHAT_FRIEND_LIST_UPDATE, HandleFriendsListUpdate);
@@ -137,7 +137,7 @@ public sealed partial class UIChat : Panel
         _expiredLines = 0;
         if (State == ChatState.Hidden) _scrollRect.Clear();
         else Store.FillList(ListedType, _scrollRect.Fill);
-        if (_scrollRect.Count > 0) _scrollRect.ToEnd();
+        if (_scrollRect.Count > 0) _scrollRect.ScrollToEnd();
     }
 
     void AddMessage(uint id)
@@ -158,7 +158,7 @@ public sealed partial class UIChat : Panel
     void InsertPendingLines()
     {
         // By design, new lines scroll the list to its end. If it is there already, KeepsEnd does that.
-        if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ToEnd();
+        if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ScrollToEnd();
         _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_pendingLines));
         _pendingLines.Clear();
         _nextInsert = Game.Clock.RealNow + INSERT_INTERVAL;
@@ -236,12 +236,12 @@ public sealed partial class UIChat : Panel
     {
         if (IsEnterTaken)
         {
-            Channels.Complain(T("Close the window to write, or click the chat's line."));
+            Channels.ShowError(T("Close the window to write, or click the chat's line."));
             return;
         }
         if (State == ChatState.Hidden) OnChatStateChange(ChatState.Maximized);
         if (_input.Interactable) _input.TakeFocus();
-        else Channels.Complain(_input.Placeholder);
+        else Channels.ShowError(_input.Placeholder);
     }
 
     /// <summary>Handles Enter in the input field. While the name field is disabled, whispers are sent as normal talk.</summary>
@@ -282,7 +282,7 @@ public sealed partial class UIChat : Panel
         if (TakePrefix("/r "))
         {
             if (Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) WhisperTo(partner);
-            else Channels.Complain(T("Nobody has whispered to you yet"));
+            else Channels.ShowError(T("Nobody has whispered to you yet"));
         }
         if (TakePrefix("/w ")) HandleWhisperPrefix();
         if (TakePrefix("/p ")) SelectOpen(ChatType.Party);
@@ -293,7 +293,7 @@ public sealed partial class UIChat : Panel
     /// <summary>Selects a channel, or shows why the player cannot write there.</summary>
     void SelectOpen(ChatType type)
     {
-        if (RefusalOf(type) is { IsEmpty: false } refusal) Channels.Complain(refusal);
+        if (RefusalOf(type) is { IsEmpty: false } refusal) Channels.ShowError(refusal);
         else SelectTab(type);
     }
 
@@ -323,8 +323,8 @@ public sealed partial class UIChat : Panel
         else if (State == ChatState.Maximized && _input.HasFocus)
         {
             // By design, Up recalls newer lines.
-            if (keys.Strikes(Key.Up)) Recall(next: true);
-            else if (keys.Strikes(Key.Down)) Recall(next: false);
+            if (keys.WasPressedOrRepeated(Key.Up)) Recall(next: true);
+            else if (keys.WasPressedOrRepeated(Key.Down)) Recall(next: false);
         }
     }
 

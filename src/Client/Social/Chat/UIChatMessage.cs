@@ -55,7 +55,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
             ChatType.Normal => $"{name}: {line.Message}",
             _ => $"[{NameOf(type)}] {name}: {line.Message}",
         };
-        return Markup.Tame(text).ReplaceLineEndings(" ");
+        return Markup.EscapeLayoutTags(text).ReplaceLineEndings(" ");
     }
 
     public void Show(uint id)

@@ -12,7 +12,7 @@ sealed class UIChatSetting : CheckBox
 
     public static Plate List() => new()
     {
-        Name = "ChatSettings", MinWidth = 168, Padding = Theme.Wide, Fill = Theme.Ink, Border = Theme.LineHigh, Shadow = Shadow.Medium,
+        Name = "ChatSettings", MinWidth = 168, Padding = Theme.WideGap, Fill = Theme.Ink, Border = Theme.LineHigh, Shadow = Shadow.Medium,
         Children =
         [
             new Column

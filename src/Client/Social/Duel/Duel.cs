@@ -25,7 +25,7 @@ public sealed class Duel : GameComponent
         { 13, T(2985, "Every ring is taken. Try again in a moment.") },
     };
 
-    [Stands(Dock.Scene)] static Duel Part() => new();
+    [InGameplayScene(Dock.Scene)] static Duel Part() => new();
 
     public uint Index01 { get; private set; }
     public uint Index02 { get; private set; }
@@ -58,7 +58,7 @@ public sealed class Duel : GameComponent
     {
         var opponent = packet.GetUInt32();
         Begin(UserManager.Index, opponent, UserManager.Name, packet.GetString());
-        UIWindow.ClearScreen();
+        UIWindow.CloseAll();
         AudioManager.PlayClip(nameof(UIClip.iDuelStart));
     }
 
@@ -85,7 +85,7 @@ public sealed class Duel : GameComponent
 
     void HandleSpectator(InPacket packet)
     {
-        if (!packet.Succeeded()) return;
+        if (!packet.GetSuccess()) return;
         Begin(index01: packet.GetUInt32(), index02: packet.GetUInt32(), name01: packet.GetString(), name02: packet.GetString());
         ShowScore(score01: packet.GetInt32(), score02: packet.GetInt32());
     }
@@ -94,6 +94,6 @@ public sealed class Duel : GameComponent
     {
         Score01 = score01;
         Score02 = score02;
-        Channels.UpperTimerText.Invoke($"{Name01.AsName()}: {Score01}<br>{Name02.AsName()}: {Score02}");
+        Channels.UpperTimerText.Invoke($"{Name01.ToSafeName()}: {Score01}<br>{Name02.ToSafeName()}: {Score02}");
     }
 }

@@ -7,7 +7,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
 {
     public sealed record Running(int Instance, string Name01, string Name02);
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Duels to watch"), static window => new UIDuelList(window))
     {
         Name = "DuelList", Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
@@ -17,7 +17,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Poster(new("Duels", Mood.Noon, Skyline.Masts)) { Height = 153, Title = T("The ring"), Line = T("Choose a duel, and you are taken there.") },
@@ -38,20 +38,20 @@ public sealed class UIDuelList(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.DUEL_LIST, packet =>
-            _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
+            _duels.Fill(packet.ReadToEnd(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
         // If a duel can no longer be watched, the list is outdated.
-        On(PacketCode.DUEL_SPECTATOR, packet => { if (window.IsOpen && !packet.Succeeded()) AskAside(() => Ask(PacketCode.DUEL_LIST)); });
+        On(PacketCode.DUEL_SPECTATOR, packet => { if (window.IsOpen && !packet.GetSuccess()) RequestInBackground(() => SendRequest(PacketCode.DUEL_LIST)); });
         Listen(window.OnStateChangeEvent, open =>
         {
-            if (open) Ask(PacketCode.DUEL_LIST);
+            if (open) SendRequest(PacketCode.DUEL_LIST);
             else _duels.Clear();
         });
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIDuelList>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIDuelList>();
 
     [Gallery(World = true)]
-    static void Watching(Visitor visitor)
+    static void Watching(GameDriver visitor)
     {
         visitor.Click(Sample(visitor).Find<Rows<Running>>("_duels").RowAt(0));
         visitor.Accept();

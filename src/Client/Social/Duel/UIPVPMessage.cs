@@ -8,7 +8,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
 {
     const double SECONDS = 5;
 
-    [Stands(Dock.Banner)] static UIWindow Window() => new(static window => new UIPVPMessage(window)) { FocusOnShow = false };
+    [InGameplayScene(Dock.Banner)] static UIWindow Window() => new(static window => new UIPVPMessage(window)) { FocusOnShow = false };
 
     Picture _image = null!;
     Label _word = null!;
@@ -100,6 +100,6 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         if (sound != UIClip.None) AudioManager.PlayClip(sound.ToString());
     }
 
-    [Gallery] static Sight Victory(Visitor visitor) => visitor.Command("banner 1").Look<UIPVPMessage>();
-    [Gallery] static Sight Defeat(Visitor visitor) => visitor.Command("banner 5").Look<UIPVPMessage>();
+    [Gallery] static Locator Victory(GameDriver visitor) => visitor.Command("banner 1").Locate<UIPVPMessage>();
+    [Gallery] static Locator Defeat(GameDriver visitor) => visitor.Command("banner 5").Locate<UIPVPMessage>();
 }

@@ -29,11 +29,11 @@ public sealed record FinderPost(uint Id, Color Color, string Interest, string Zo
 }
 
 /// <summary>A player who has applied to join the party.</summary>
-/// <param name="MayAnswer">Whether the player leads the party.</param>
-public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
+/// <param name="CanAnswer">Whether the player leads the party.</param>
+public sealed record FinderApplicant(uint Id, bool CanAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
 {
     public static FinderApplicant Read(uint id, bool isLeader, InPacket packet) =>
-        new(id, MayAnswer: isLeader, Name: packet.GetString(), ClassName: packet.GetString(), Level: packet.GetInt32(), packet.GetCharacterClass());
+        new(id, CanAnswer: isLeader, Name: packet.GetString(), ClassName: packet.GetString(), Level: packet.GetInt32(), packet.GetCharacterClass());
 }
 
 /// <summary>Texts that several windows of the finder share.</summary>

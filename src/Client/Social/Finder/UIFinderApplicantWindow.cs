@@ -19,10 +19,10 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         { 6, static packet => PartyManager.LevelsApart.With(packet.GetInt32()) },
     };
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.NarrowAndHalf };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("applicants").Open<UIFinderApplicantWindow>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("applicants").Open<UIFinderApplicantWindow>();
 
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;
@@ -32,7 +32,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new ScrollView
@@ -48,7 +48,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
                     },
                 ],
             },
-            _page = new Pager { Wanted = AskForPage },
+            _page = new Pager { PageRequested = AskForPage },
         ],
     };
 
@@ -74,7 +74,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         if (window.IsOpen) AskForPage(_page.Page);
     }
 
-    void AskForPage(int page) => Ask(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(Type).AddInt32(page));
+    void AskForPage(int page) => SendRequest(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(Type).AddInt32(page));
 
     void HandleList(InPacket packet)
     {
@@ -117,7 +117,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         if (result is DONE or GONE) _list.RemoveKey(id);
         // By design, these two results always open a message box. The others open only one at a time.
         var instanceId = result is GONE or NOT_LEADER ? 0 : Node.Id;
-        s_responseTexts.Tell(result, packet, instanceId);
+        s_responseTexts.ShowText(result, packet, instanceId);
     }
 }
 
@@ -128,17 +128,17 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderAppl
     readonly Spinner _spinner = new(24) { Visible = false };
     Row _buttons = null!;
 
-    protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
+    protected override Element Layout() => new ListEntry(new Portrait(applicant.ClassData), applicant.Name)
     {
         Line = T("{1}, level {0}", applicant.Level, applicant.ClassName),
-        LineText = { Plain = true },
+        LineText = { IsPlainText = true },
         Right =
         [
             _spinner,
             _buttons = new Row
             {
                 Gap = Theme.Gap,
-                Visible = applicant.MayAnswer,
+                Visible = applicant.CanAnswer,
                 Children =
                 [
                     new Button(T("Refuse")) { Name = "_cancelButton", Clicked = () => Send(isAccepted: false) },

@@ -5,10 +5,10 @@ namespace Talveria.Client.Social;
 /// <summary>Asks for the password of a locked post.</summary>
 public sealed class UIFinderPassword(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Locked party"), static window => new UIFinderPassword(window)) { Kind = WindowKind.Dialog };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIFinderPassword>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIFinderPassword>();
 
     TextField _inputField = null!;
     Button _button = null!;
@@ -16,7 +16,7 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Remark(Icon.Lock, T("This party asks for its password.")),
@@ -24,7 +24,7 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
             {
                 IsMasked = true, Changed = text => _button.Interactable = text != "", Submitted = () => _button.Click(),
             },
-            Foot.OfDialog(window,
+            Footer.ForDialog(window,
                 _button = new Button(T(3096, "Join")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = OnClickConfirm }),
         ],
     };

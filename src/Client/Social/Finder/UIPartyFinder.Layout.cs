@@ -4,7 +4,7 @@ namespace Talveria.Client.Social;
 
 partial class UIPartyFinder
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(FinderTexts.Title, static window => new UIPartyFinder(window))
     {
         Size = WindowSize.Wide,
@@ -12,8 +12,8 @@ partial class UIPartyFinder
         With = [new MenuTile(MenuEntry.PartyFinder), new FeatureElement(FeatureId.Finder)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIPartyFinder>();
-    [Gallery] static Sight Recruiting(Visitor visitor) => visitor.Command("party 1").Command("applicants").Open<UIPartyFinder>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIPartyFinder>();
+    [Gallery] static Locator Recruiting(GameDriver visitor) => visitor.Command("party 1").Command("applicants").Open<UIPartyFinder>();
 
     FinderSeats _memberContent = null!;
     Label _noneText = null!;
@@ -23,7 +23,7 @@ partial class UIPartyFinder
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Card(new Row
@@ -40,7 +40,7 @@ partial class UIPartyFinder
                     _leaderRecruitButton = Tool(Icon.Pencil, T("Change the post"), OnClickRecruit),
                     _leaderRemoveButton = Tool(Icon.Trash, T("Take the post down"), OnClickRemove),
                 ],
-            }) { Height = 72, Padding = (Theme.Wide, 0) },
+            }) { Height = 72, Padding = (Theme.WideGap, 0) },
             new ScrollView
             {
                 Grow = 1,
@@ -54,7 +54,7 @@ partial class UIPartyFinder
                     },
                 ],
             },
-            _listPage = new Pager { Wanted = HandlePageChanged },
+            _listPage = new Pager { PageRequested = HandlePageChanged },
         ],
     };
 

@@ -46,7 +46,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         HandlePageChanged(1);
     }
 
-    void HandlePageChanged(int page) => Ask(PacketCode.PARTY_FINDER_LIST, packet => packet.AddInt32(page));
+    void HandlePageChanged(int page) => SendRequest(PacketCode.PARTY_FINDER_LIST, packet => packet.AddInt32(page));
 
     void HandleData(InPacket packet)
     {
@@ -116,9 +116,9 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         if (result == POST_GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } post) _list.Put(post with { State = state });
         // The id prevents a second message box while one is open.
-        s_applyTexts.Tell(result, packet, instanceId: Node.Id);
+        s_applyTexts.ShowText(result, packet, instanceId: Node.Id);
     }
 
     void OnClickRecruit() => UIWindow.Open<UIPartyFinderRecruit>(this);
-    void OnClickRemove() => Ask(PacketCode.PARTY_FINDER_RECRUIT_REMOVE);
+    void OnClickRemove() => SendRequest(PacketCode.PARTY_FINDER_RECRUIT_REMOVE);
 }

@@ -6,7 +6,7 @@ namespace Talveria.Client.Social;
 /// <param name="partyFinderCountEvent">Raised with each new count, which the base class shows.</param>
 public sealed class UIPartyFinderButton(Signal<int> partyFinderCountEvent) : EventsValueToggleIconReflect(Icon.People, T("Applicants"), partyFinderCountEvent)
 {
-    [Stands(Dock.Signs, HudOrder.Applicants)]
+    [InGameplayScene(Dock.Signs, HudOrder.Applicants)]
     static UIPartyFinderButton Sign() => new(partyFinderCountEvent: new())
     {
         Clicked = static () => UIWindow.Open<UIPartyFinder>()?.ShowApplicants(), With = [new FeatureElement(FeatureId.Finder)],

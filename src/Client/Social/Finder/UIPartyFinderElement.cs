@@ -23,15 +23,15 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
     protected override Element Layout() => _tile = new Tile
     {
         Height = 72,
-        Padding = (15, 0, Theme.Wide, 0),
+        Padding = (15, 0, Theme.WideGap, 0),
         Children =
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
-                    new Column { Grow = 1, Children = [_interestText, new Row { Gap = Theme.Wide, Children = [_zoneText, _leaderText] }] },
+                    new Column { Grow = 1, Children = [_interestText, new Row { Gap = Theme.WideGap, Children = [_zoneText, _leaderText] }] },
                     _memberContent,
                     new Row
                     {

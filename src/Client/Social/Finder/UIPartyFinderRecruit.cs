@@ -13,10 +13,10 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         { 2, T(3115, "This post cannot be put up. Please check what it asks for.") },
     };
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Recruiting post"), static window => new UIPartyFinderRecruit(window)) { Size = WindowSize.Narrow };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("applicants").Open<UIPartyFinderRecruit>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("applicants").Open<UIPartyFinderRecruit>();
 
     DropDown _membersSelectField = null!, _interestSelectField = null!;
     UIPartyFinderRecruitFilter _classFilter = null!, _zoneFilter = null!;
@@ -54,7 +54,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
             _usePasswordToggle = new CheckBox(T("Only those who know the password")) { Changed = ShowPassword },
             _passwordInputField = new TextField { Placeholder = T("Password"), Changed = _ => _passwordInputField.Error = default },
             new Spacer(),
-            Foot.OfDialog(window, _postButton = new Button(Icon.Horn, T("Post")) { Kind = ButtonKind.Primary, Clicked = HandleClickPost }),
+            Footer.ForDialog(window, _postButton = new Button(Icon.Horn, T("Post")) { Kind = ButtonKind.Primary, Clicked = HandleClickPost }),
         ],
     };
 
@@ -69,15 +69,15 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         WhenOpened(window, () =>
         {
             _isFilled = false;
-            Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA);
+            SendRequest(PacketCode.PARTY_FINDER_RECRUIT_DATA);
         });
-        Listen(PartyManager.OnUpdateMembers, () => { if (window.IsOpen) AskAside(() => Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA)); });
+        Listen(PartyManager.OnUpdateMembers, () => { if (window.IsOpen) RequestInBackground(() => SendRequest(PacketCode.PARTY_FINDER_RECRUIT_DATA)); });
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, HandleData);
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
             // By design, the editor closes even if the server refuses the post.
             window.Hide();
-            if (s_postTexts.Succeeded(packet))
+            if (s_postTexts.CheckResult(packet))
                 PopUp.Show(FinderTexts.Title, T(3113, "Your post is up. A sign beside the map tells you when somebody answers."));
         });
     }
@@ -134,7 +134,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         // A refusal by the server would close the editor, and the player's choices would be lost.
         if (_usePasswordToggle.Value && _passwordInputField.Text.Length < _passwordInputMinLength)
             _passwordInputField.Error = T("It needs at least {0} characters.", _passwordInputMinLength);
-        else Ask(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, WritePost);
+        else SendRequest(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, WritePost);
     }
 
     void WritePost(OutPacket packet)

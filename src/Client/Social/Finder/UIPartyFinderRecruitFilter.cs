@@ -8,7 +8,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
     public const int NO_CAP = -1;
 
     readonly Caption _noneText;
-    readonly Label _selectedText = new() { Lines = 1, Plain = true, Grow = 1 };
+    readonly Label _selectedText = new() { Lines = 1, IsPlainText = true, Grow = 1 };
     readonly Count _countText = new();
     List<int> _activeList = [];
 
@@ -16,7 +16,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
     {
         _noneText = noneText;
         Height = 36;
-        Padding = (Theme.Wide, 0, 9, 0);
+        Padding = (Theme.WideGap, 0, 9, 0);
         Edge = Theme.Line;
         Clicked = () => UIWindow.Open<UIPartyFinderRecruitPicker>(this)?.Show(title, this);
         Add(new Row { Gap = Theme.Gap, Children = [_selectedText, _countText, new Glyph(Icon.Right, 15)] });
@@ -60,17 +60,17 @@ public sealed class UIPartyFinderRecruitFilter : Card
 /// <summary>The list of a filter's choices. Each change applies at once, so that a post can be sent while the list is open.</summary>
 public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Choose classes"), static window => new UIPartyFinderRecruitPicker(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Command("applicants").Open<UIPartyFinderRecruit>().Click("_classFilter");
-        return visitor.Look<UIPartyFinderRecruitPicker>();
+        return visitor.Locate<UIPartyFinderRecruitPicker>();
     }
 
-    TickList<(int Key, string Name)> _content = null!;
+    CheckBoxList<(int Key, string Name)> _content = null!;
     UIPartyFinderRecruitFilter _filter = null!;
 
     IEnumerable<Toggle> Boxes => _content.Boxes.Each<Toggle>();
@@ -87,7 +87,7 @@ public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
 
     CheckBox BoxOf((int Key, string Name) choice) => new(choice.Name)
     {
-        Name = $"{choice.Key}", Id = choice.Key, Lead = _filter.PictureOf?.Invoke(choice.Key),
+        Name = $"{choice.Key}", Id = choice.Key, LeadingElement = _filter.PictureOf?.Invoke(choice.Key),
         Value = _filter.IsChosen(choice.Key), Changed = _ => TakeTicks(),
     };
 

@@ -3,18 +3,18 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>An entry that the server identifies by an id.</summary>
-public interface IListed
+public interface IHasId
 {
     uint Id { get; }
 }
 
 /// <summary>A page of the social window: a list of entries with ids, and buttons below it. Only visible rows are created.</summary>
-public abstract class SocialList<TModel> : Panel where TModel : class, IListed
+public abstract class SocialList<TModel> : Panel where TModel : class, IHasId
 {
     /// <summary>Seconds until the page stops waiting for an answer to <see cref="AskForName"/>.</summary>
     const double TIMEOUT = 5;
 
-    LongList<TModel> _scrollRect = null!;
+    VirtualList<TModel> _scrollRect = null!;
 
     protected SocialList() => Grow = 1;
 
@@ -24,7 +24,7 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     protected abstract Element MakeRow();
     protected abstract EmptyState MakeEmpty();
-    protected virtual Foot? MakeFoot() => null;
+    protected virtual Footer? MakeFooter() => null;
 
     protected virtual IEnumerable<TModel> Sort(IEnumerable<TModel> models) => models;
     protected virtual void OnChange() { }
@@ -32,8 +32,8 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
     protected override Element Layout()
     {
         _scrollRect = new(_ => MakeRow()) { RowHeight = 54, IsStriped = true, Key = static model => model.Id };
-        var page = new Column { Gap = Theme.Wide, Children = [new Stack { Grow = 1, Children = [_scrollRect, EmptyText = MakeEmpty()] }] };
-        if (MakeFoot() is { } foot) page.Add(foot);
+        var page = new Column { Gap = Theme.WideGap, Children = [new Stack { Grow = 1, Children = [_scrollRect, EmptyText = MakeEmpty()] }] };
+        if (MakeFooter() is { } foot) page.Add(foot);
         return page;
     }
 
@@ -71,7 +71,7 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     /// <summary>Removes a player from a list after a confirmation.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>
-        Confirm(title, About(question, name.AsName()), T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
+        Confirm(title, QuestionAbout(question, name.ToSafeName()), T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
 
     protected static Button RowButton(string name, Icon icon, Caption hint, Action clicked) =>
         new(icon) { Name = name, Clicked = clicked, With = [new UIToolTip(hint)] };

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Social;
 
 /// <summary>A friend, and for how long they have been offline.</summary>
-public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IListed
+public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IHasId
 {
     public static SocialFriendModel Read(InPacket packet) =>
         new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(), packet.GetBool(), new(packet.GetInt32()));
@@ -16,7 +16,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
     protected override Element MakeRow() => new UISocialFriend(this);
     protected override EmptyState MakeEmpty() => new(Icon.People, T("No friends yet"), T("Add one by name, or from the menu of a player."));
 
-    protected override Foot MakeFoot() => new(new Button(Icon.AddPerson, T("Add friend"))
+    protected override Footer MakeFooter() => new(new Button(Icon.AddPerson, T("Add friend"))
     {
         Name = "AddFriend", Kind = ButtonKind.Primary,
         Clicked = () => AskForName(T("Add friend"), T("Add"),
@@ -30,16 +30,16 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
     {
         On(PacketCode.SOCIAL_FRIEND_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialFriendModel.Read)));
         On(PacketCode.SOCIAL_FRIEND_ADD, HandleFriendAdd);
-        On(PacketCode.SOCIAL_FRIEND_REMOVE, packet => { if (packet.Succeeded()) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_FRIEND_REMOVE, packet => { if (packet.GetSuccess()) Remove(packet.GetUInt32()); });
         On(PacketCode.SOCIAL_FRIEND_STATE, HandleFriendState);
     }
 
     void HandleFriendAdd(InPacket packet)
     {
-        if (!SocialResults.FriendAdd.Succeeded(packet)) return;
+        if (!SocialResults.FriendAdd.CheckResult(packet)) return;
         var friend = SocialFriendModel.Read(packet);
         Put(friend);
-        PopUp.Show(SocialResults.Title, T(1916, "{0} is on your list of friends now.", friend.Name.AsName()));
+        PopUp.Show(SocialResults.Title, T(1916, "{0} is on your list of friends now.", friend.Name.ToSafeName()));
     }
 
     void HandleFriendState(InPacket packet)
@@ -55,11 +55,11 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
         const double REFRESH = 20;
 
         SocialFriendModel _friend = null!;
-        Entry _entry = null!;
+        ListEntry _entry = null!;
         Portrait _stateImage = null!;
         Button _whisperButton = null!;
 
-        protected override Element Layout() => _entry = new Entry(_stateImage = new Portrait())
+        protected override Element Layout() => _entry = new ListEntry(_stateImage = new Portrait())
         {
             LineIcon = Icon.Lozenge,
             Right =

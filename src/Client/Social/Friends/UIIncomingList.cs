@@ -4,7 +4,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Social;
 
 /// <summary>A player who has sent a friend request.</summary>
-public sealed record SocialIncomingModel(uint Id, string Name, CharacterClassData ClassData) : IListed
+public sealed record SocialIncomingModel(uint Id, string Name, CharacterClassData ClassData) : IHasId
 {
     public static SocialIncomingModel Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass());
 }
@@ -19,7 +19,7 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
     {
         On(PacketCode.SOCIAL_INCOMING_LIST, packet => Fill(packet.List(packet.GetInt32(), SocialIncomingModel.Read)));
         On(PacketCode.SOCIAL_INCOMING_ADD, packet => Put(SocialIncomingModel.Read(packet)));
-        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (SocialResults.Response.Succeeded(packet)) Remove(packet.GetUInt32()); });
+        On(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => { if (SocialResults.Response.CheckResult(packet)) Remove(packet.GetUInt32()); });
     }
 
     protected override void OnChange() => Channels.IncomingFriendNumber.Invoke(Models.Count);
@@ -27,10 +27,10 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
     sealed class UISocialIncoming : Composite, IRow<SocialIncomingModel>
     {
         uint _id;
-        Entry _entry = null!;
+        ListEntry _entry = null!;
         Portrait _portrait = null!;
 
-        protected override Element Layout() => _entry = new Entry(_portrait = new Portrait(), line: T("Wants to be your friend"))
+        protected override Element Layout() => _entry = new ListEntry(_portrait = new Portrait(), line: T("Wants to be your friend"))
         {
             Right =
             [
@@ -60,8 +60,8 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
 /// <summary>The HUD button for unanswered friend requests. It plays a sound for the first one only.</summary>
 public sealed class UIIncomingFriendButton() : HudButton(Icon.AddPerson, T("Friend requests"))
 {
-    [Stands(Dock.Signs, HudOrder.FriendRequests)]
-    static UIIncomingFriendButton Sign() => new() { IsSign = true, Clicked = static () => UIWindow.Open<UISocial>()?.TurnTo(SocialTab.Incoming) };
+    [InGameplayScene(Dock.Signs, HudOrder.FriendRequests)]
+    static UIIncomingFriendButton Sign() => new() { ShowsOnlyWithNews = true, Clicked = static () => UIWindow.Open<UISocial>()?.ShowTab(SocialTab.Incoming) };
 
     protected override void OnCreate()
     {

@@ -8,17 +8,17 @@ public enum SocialTab { Friends, Incoming, Blocked, Mail, SystemMail }
 /// <summary>Friends, friend requests, blocked players and the two mailboxes, each on its own page.</summary>
 public sealed partial class UISocial(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Friends and mail"), static window => new UISocial(window))
     {
         Size = WindowSize.NarrowAndHalf, With = [new MenuTile(MenuEntry.Friends)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("friends").Command("friend").Command("friend").Open<UISocial>();
-    [Gallery] static Sight Requests(Visitor visitor) => Sample(visitor).Tab((int)SocialTab.Incoming);
-    [Gallery] static Sight Blocked(Visitor visitor) => visitor.Open<UISocial>().Tab((int)SocialTab.Blocked);
-    [Gallery] static Sight Letters(Visitor visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.Mail).Click("_toggle");
-    [Gallery] static Sight Notices(Visitor visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.SystemMail);
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("friends").Command("friend").Command("friend").Open<UISocial>();
+    [Gallery] static Locator Requests(GameDriver visitor) => Sample(visitor).Tab((int)SocialTab.Incoming);
+    [Gallery] static Locator Blocked(GameDriver visitor) => visitor.Open<UISocial>().Tab((int)SocialTab.Blocked);
+    [Gallery] static Locator Letters(GameDriver visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.Mail).Click("_toggle");
+    [Gallery] static Locator Notices(GameDriver visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.SystemMail);
 
     TabPages _pages = null!;
 
@@ -30,7 +30,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
 
     protected override Element Layout()
     {
-        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, TurnToUnread)] }, new(isSystem: true)];
+        _mailboxes = [new(isSystem: false) { With = [new MenuTile(MenuEntry.Mail, OpenUnread)] }, new(isSystem: true)];
         return _pages = new TabPages(
             (SocialResults.Title, new UIFriendList()),
             (T("Requests"), new UIIncomingList()),
@@ -38,7 +38,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
             (T("Letters"), LetterBox),
             (T("Notices"), NoticeBox))
         {
-            IsEven = true, Changed = HandleTab,
+            HasEqualWidths = true, Changed = HandleTab,
         };
     }
 
@@ -49,18 +49,18 @@ public sealed partial class UISocial(UIWindow window) : Panel
         ListenToMail();
     }
 
-    public void TurnTo(SocialTab tab) => _pages.Selected = (int)tab;
+    public void ShowTab(SocialTab tab) => _pages.Selected = (int)tab;
 
     void HandleWindowState(bool isShown)
     {
-        foreach (var mailbox in _mailboxes) mailbox.IsListed = false;
+        foreach (var mailbox in _mailboxes) mailbox.IsLoaded = false;
         _seeksUnread = false;
         MarkUnread();
         if (!isShown) return;
         // The server sends one count for both mailboxes, so only their lists show which one has unread mail.
         if (_unreadCount > 0)
             foreach (var mailbox in _mailboxes) mailbox.RequestList();
-        TurnTo(SocialTab.Friends);
+        ShowTab(SocialTab.Friends);
     }
 
     void HandleTab(int tab)

@@ -6,13 +6,13 @@ namespace Talveria.Client.Social;
 /// <summary>Asks for the name of a player to befriend or to block.</summary>
 public sealed class UISocialAdd(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Add friend"), static window => new UISocialAdd(window)) { Kind = WindowKind.Dialog };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Add friend"), static window => new UISocialAdd(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         visitor.Open<UISocial>().Click("AddFriend");
-        return visitor.Look<UISocialAdd>().Type("_addInput", "Corrin");
+        return visitor.Locate<UISocialAdd>().Type("_addInput", "Corrin");
     }
 
     TextField _addInput = null!;
@@ -24,11 +24,11 @@ public sealed class UISocialAdd(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _addInput = new TextField(T("Name of the character")) { Changed = _ => HandleInputValueChanged(), Submitted = HandleContinue },
-            Foot.OfDialog(window, _addButton = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleContinue }),
+            Footer.ForDialog(window, _addButton = new Button(T("Add")) { Kind = ButtonKind.Primary, Clicked = HandleContinue }),
         ],
     };
 

@@ -8,7 +8,7 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
 {
     const int LONGEST = 120;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Announcement"), static window => new UIGuildAnnouncementEditor(window)) { Kind = WindowKind.Dialog };
 
     Action<string>? _confirmed;
@@ -17,7 +17,7 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _announcementInput = new TextField
@@ -26,7 +26,7 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
                 Changed = _ => _announcementInput.Clean(NameGenerator.ValidateTextLength),
             },
             new Remark(Icon.Horn, T("All who are online see it at once.")),
-            Foot.OfDialog(window,
+            Footer.ForDialog(window,
                 _confirmButton = new Button(T("Announce")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnnouncementConfirm }),
         ],
     };
@@ -45,14 +45,14 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
-        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>();
+    static Locator Sample(GameDriver visitor) =>
+        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Driver.Locate<UIGuildAnnouncementEditor>();
 }
 
 /// <summary>The guild master changes a member's rank.</summary>
 public sealed class UIGuildRank(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Change rank"), static window => new UIGuildRank(window)) { Kind = WindowKind.Dialog };
 
     Action<byte>? _confirmed;
@@ -62,17 +62,17 @@ public sealed class UIGuildRank(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Card(_member = new(static member => new UIGuildMember(member))) { Padding = 3 },
-            _ranks = new(static rank => new Entry(new Glyph(UIGuildMember.SignOf(rank)), GuildRankingType.GetName(rank)) { Height = 42, HasTick = true })
+            _ranks = new(static rank => new ListEntry(new Glyph(UIGuildMember.IconOf(rank)), GuildRankingType.GetName(rank)) { Height = 42, HasCheckBox = true })
             {
                 // Rows can be selected only if Chosen is set.
                 IsStriped = true, Chosen = static _ => { },
             },
             new Remark(Icon.Info, T("Assistants invite players, too.")),
-            Foot.OfDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }),
+            Footer.ForDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }),
         ],
     };
 
@@ -94,10 +94,10 @@ public sealed class UIGuildRank(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         var guild = visitor.Command("found").Open<UIGuild>().Tab(1);
         visitor.Click(guild.Find<Rows<GuildMember>>("_members").RowAt(2));
-        return guild.Click("_memberRankButton").Visitor.Look<UIGuildRank>();
+        return guild.Click("_memberRankButton").Driver.Locate<UIGuildRank>();
     }
 }

@@ -27,35 +27,35 @@ public static class GuildManager
     public static uint ID => ViewportManager.Me?.GuildID ?? 0;
     public static uint AllianceID => ViewportManager.Me?.GuildAllianceID ?? 0;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.GUILD_INFO, HandleInfo);
-        PacketReceiver.Claim(PacketCode.GUILD_VIEWPORT, HandleViewport);
-        PacketReceiver.Claim(PacketCode.GUILD_REMOVE, static packet => GuildTexts.Remove.Show(packet));
-        PacketReceiver.Claim(PacketCode.GUILD_JOIN, static packet => GuildTexts.Join.Show(packet));
-        PacketReceiver.Claim(PacketCode.GUILD_HOSTILE_REQUEST, static packet =>
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_INFO, HandleInfo);
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_VIEWPORT, HandleViewport);
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_REMOVE, static packet => GuildTexts.Remove.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_JOIN, static packet => GuildTexts.Join.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_HOSTILE_REQUEST, static packet =>
         {
             GuildTexts.Hostile.Show(packet);
             OnRelationsChange.Invoke();
         });
-        PacketReceiver.Claim(PacketCode.GUILD_WAR_REQUEST, static packet => GuildTexts.War.Show(packet));
-        PacketReceiver.Claim(PacketCode.GUILD_WAR_STATE, InGameplay(HandleWarState));
-        PacketReceiver.Claim(PacketCode.GUILD_WAR_SCORE, InGameplay(HandleWarScore));
-        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN, InGameplay(static packet => GuildTexts.Alliance.Show(packet)));
-        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, static packet =>
-            TellRelations(T(1587, "Your guild is now allied with {0}.", packet.GetString().AsName())));
-        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ => TellRelations(T(1586, "Your guild's alliance has ended.")));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_WAR_REQUEST, static packet => GuildTexts.War.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_WAR_STATE, InGameplay(HandleWarState));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_WAR_SCORE, InGameplay(HandleWarScore));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_ALLIANCE_JOIN, InGameplay(static packet => GuildTexts.Alliance.Show(packet)));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, static packet =>
+            TellRelations(T(1587, "Your guild is now allied with {0}.", packet.GetString().ToSafeName())));
+        PacketReceiver.RegisterHandler(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ => TellRelations(T(1586, "Your guild's alliance has ended.")));
 
-        WorldQuestions.GetGuildInfo = GetGuildInfo;
-        WorldQuestions.IsGuildFriend = static player =>
+        WorldCallbacks.GetGuildInfo = GetGuildInfo;
+        WorldCallbacks.IsGuildFriend = static player =>
             IsSameGuild(player, ViewportManager.Me) || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
-        Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
+        Channels.PlayerGuildChange.AddPermanentListener(ViewportManager.UpdateGuildColors);
         // By design, changing the map clears the score of a war.
-        UserManager.OnChangeMap.Bind(static _ => SetEnemy(NO_ENEMY, ""));
-        SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
+        UserManager.OnChangeMap.AddPermanentListener(static _ => SetEnemy(NO_ENEMY, ""));
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => GuildId = 0);
         // After a disconnect, pending answers never arrive. Guilds without a name are removed, so that they are requested again.
-        NetworkManager.OnDisconnect.Bind(static () =>
+        NetworkManager.OnDisconnect.AddPermanentListener(static () =>
         {
             foreach (var info in s_guilds.Values.Where(static info => !info.IsLoaded).ToArray()) RemoveInfo(info.ID);
         });
@@ -202,6 +202,6 @@ public static class GuildManager
     static void UpdateWarScore()
     {
         if (GetGuildInfo() is not { } own) return;
-        Channels.UpperTimerText.Invoke($"<color=#39e600>{own.Name.AsName()}</color>: {Score}<br><color=#ff3333>{EnemyName.AsName()}</color>: {EnemyScore}");
+        Channels.UpperTimerText.Invoke($"<color=#39e600>{own.Name.ToSafeName()}</color>: {Score}<br><color=#ff3333>{EnemyName.ToSafeName()}</color>: {EnemyScore}");
     }
 }

@@ -23,12 +23,12 @@ public sealed record RelatedGuild(uint Id, string Name, int Members, Sprite Embl
     public static RelatedGuild Read(InPacket packet) => new(packet.GetUInt32(), packet.GetString(), packet.GetInt32(), packet.GetEmblem());
 }
 
-sealed class UIGuildMember : Entry
+sealed class UIGuildMember : ListEntry
 {
     public UIGuildMember(GuildMember member)
         : base(new Portrait(member.ClassData) { IsOffline = !member.Online }, member.Name, GuildRankingType.GetName(member.Ranking))
     {
-        LineIcon = SignOf(member.Ranking);
+        LineIcon = IconOf(member.Ranking);
         if (member.Ranking == GuildRankingType.MASTER) LineColor = Theme.Gold;
         if (!member.Online) Title.Color = LineColor = DatabaseManager.GetColor(ItemColorType.DISABLED);
         var time = MyUtil.SecToStringSimple(member.OfflineTime);
@@ -47,7 +47,7 @@ sealed class UIGuildMember : Entry
         static Caption Away(string time) => T(1814, "Away for {0}", time.ToLowerInvariant());
     }
 
-    public static Icon SignOf(byte ranking) => ranking switch
+    public static Icon IconOf(byte ranking) => ranking switch
     {
         GuildRankingType.MASTER => Icon.Crown,
         GuildRankingType.ASSISTANT => Icon.LozengeStripes,
@@ -65,11 +65,11 @@ public class GuildTile : Tile
     public GuildTile(params Element[] right)
     {
         Height = 63;
-        Padding = (Theme.Wide, 0);
-        Add(new Row { Gap = Theme.Wide, Children = [_emblemImage, new Column { Grow = 1, Children = [NameText, MembersText] }, .. right] });
+        Padding = (Theme.WideGap, 0);
+        Add(new Row { Gap = Theme.WideGap, Children = [_emblemImage, new Column { Grow = 1, Children = [NameText, MembersText] }, .. right] });
     }
 
-    protected Label NameText { get; } = new() { Look = Look.Name, Lines = 1, Plain = true };
+    protected Label NameText { get; } = new() { Look = Look.Name, Lines = 1, IsPlainText = true };
     protected Label MembersText { get; } = new() { Look = Look.Quiet, Lines = 1 };
 
     public GuildTile Show(Sprite emblem, string name, int members)

@@ -8,9 +8,9 @@ static class GuildWarKind
     /// <summary>Text 1445, which would describe a fifth kind, is about skills.</summary>
     public const int COUNT = 4;
 
-    static readonly TextRange s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");
+    static readonly IndexedTexts s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");
 
-    static readonly TextRange s_descriptions = new(1441,
+    static readonly IndexedTexts s_descriptions = new(1441,
         "Guild against guild, until one side has fallen seven times.",
         "A short war, until one side has fallen three times.",
         "The two masters fight for their guilds, until one has fallen twice.",
@@ -25,7 +25,7 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
 {
     static readonly ItemArt[] s_icons = [ItemArt.Horn, ItemArt.Dagger, ItemArt.Crown, ItemArt.Hourglass];
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Guild war"), static window => new UIGuildWarSelector(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
@@ -38,15 +38,15 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
-            _kinds = new(static kind => new Entry(new Picture(s_icons[kind].Sprite) { Size = (42, 42) }, GuildWarKind.NameOf(kind)) { HasTick = true })
+            _kinds = new(static kind => new ListEntry(new Picture(s_icons[kind].Sprite) { Size = (42, 42) }, GuildWarKind.NameOf(kind)) { HasCheckBox = true })
             {
                 IsStriped = true, Chosen = kind => _descriptionText.Caption = GuildWarKind.Describe(kind),
             },
             new Card(_descriptionText = new Label { Lines = 4 }) { MinHeight = 66 },
-            Foot.OfDialog(window, _okButton = new Button(Icon.Flag, T("Declare war")) { Kind = ButtonKind.Primary, Clicked = HandleClickOK }),
+            Footer.ForDialog(window, _okButton = new Button(Icon.Flag, T("Declare war")) { Kind = ButtonKind.Primary, Clicked = HandleClickOK }),
         ],
     };
 
@@ -67,17 +67,17 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         Channels.GuildWarSelectorDisplay.Invoke(0);
-        return visitor.Look<UIGuildWarSelector>();
+        return visitor.Locate<UIGuildWarSelector>();
     }
 }
 
 /// <summary>Asks the guild master to accept or refuse another guild's declaration of war.</summary>
 public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
 {
-    [Stands(Dock.Requests, HudOrder.GuildWarRequest)] static UIWindow Window() => MakeWindow(static window => new UIGuildWarRequest(window));
+    [InGameplayScene(Dock.Requests, HudOrder.GuildWarRequest)] static UIWindow Window() => MakeWindow(static window => new UIGuildWarRequest(window));
 
     Label _warTypeText = null!;
 
@@ -94,8 +94,8 @@ public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
         var message = packet.GetUInt8();
         if (message == DECLINED) PopUp.Show(GuildTexts.Guild, T(1152, "The other guild wants no war."));
         if (message != ASKS) return;
-        var master = packet.GetString().AsName();
-        var guild = packet.GetString().AsName();
+        var master = packet.GetString().ToSafeName();
+        var guild = packet.GetString().ToSafeName();
         var kind = packet.GetUInt8();
         var seconds = packet.GetInt32();
         _warTypeText.Caption = GuildWarKind.Describe(kind);
@@ -103,5 +103,5 @@ public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
         Display(T("Guild war"), ItemArt.Horn, Theme.Threat, text, seconds, GuildManager.SendWarAnswer);
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Command("war").Look<UIGuildWarRequest>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("found").Command("war").Locate<UIGuildWarRequest>();
 }

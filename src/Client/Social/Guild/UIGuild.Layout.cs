@@ -4,7 +4,7 @@ namespace Talveria.Client.Social;
 
 partial class UIGuild
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(GuildTexts.Guild, static window => new UIGuild(window))
     {
         Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Guild)],
@@ -14,10 +14,10 @@ partial class UIGuild
     Sheet[] _pages = [];
     Emblem _emblemImage = null!;
     Label _nameText = null!, _allianceText = null!, _announcement = null!, _noAnnouncement = null!;
-    Fact _scoreText = null!, _membersText = null!;
+    InfoTile _scoreText = null!, _membersText = null!;
     Rows<GuildMember> _members = null!;
     Rows<RelatedGuild> _alliances = null!, _hostiles = null!;
-    Foot _membersButtons = null!, _allianceMasterButtons = null!, _allianceMemberButtons = null!, _hostileMasterButtons = null!;
+    Footer _membersButtons = null!, _allianceMasterButtons = null!, _allianceMemberButtons = null!, _hostileMasterButtons = null!;
     Button _announcementButton = null!, _leaveButton = null!, _disbandButton = null!, _memberKickButton = null!, _memberRankButton = null!;
     Button _allianceKickButton = null!, _allianceDisbandButton = null!, _allianceLeaveButton = null!, _hostileButton = null!;
 
@@ -25,10 +25,10 @@ partial class UIGuild
     {
         _pages = [Overview(), Members(), Alliance(), Hostile()];
         Caption[] names = [T("Overview"), T("Members"), T("Alliance"), T("Hostile")];
-        _tabs = new Tabs { IsEven = true, Children = [.. names.Select((name, index) => new Tab(name) { Page = _pages[index] })], Selected = 0 };
+        _tabs = new Tabs { HasEqualWidths = true, Children = [.. names.Select((name, index) => new Tab(name) { Page = _pages[index] })], Selected = 0 };
         _tabs.Changed = index => Select((Page)index);
         ShowFacts(0, 0);
-        return new Column { Gap = Theme.Wide, Children = [_tabs, .. _pages] };
+        return new Column { Gap = Theme.WideGap, Children = [_tabs, .. _pages] };
     }
 
     /// <summary>A page of the guild window. While it loads, its spinner covers only the page, not the tabs.</summary>
@@ -45,9 +45,9 @@ partial class UIGuild
             Build();
         }
 
-        protected override Element Layout() => new Column { Gap = Theme.Wide, Children = _blocks };
+        protected override Element Layout() => new Column { Gap = Theme.WideGap, Children = _blocks };
 
-        public void Refresh() => Ask(_code);
+        public void Refresh() => SendRequest(_code);
     }
 
     static ScrollView Scrolled(Element rows) => new() { Grow = 1, Children = [rows] };
@@ -55,13 +55,13 @@ partial class UIGuild
     Sheet Overview()
     {
         _emblemImage = Emblem.OnPennant();
-        _emblemImage.Place = Place.At(-3, -Theme.Wide);
+        _emblemImage.Place = Place.At(-3, -Theme.WideGap);
         var texts = new Column
         {
             Place = Place.Along(Corner.Top, (105, 0, 0, 0)),
             Children =
             [
-                _nameText = new Label { Look = Look.Title.OnScene, Lines = 2, Plain = true },
+                _nameText = new Label { Look = Look.Title.OnScene, Lines = 2, IsPlainText = true },
                 _allianceText = new Label { Look = Look.Value.OnScene, Lines = 2, Visible = false },
             ],
         };
@@ -72,14 +72,14 @@ partial class UIGuild
                 _announcementButton = new Button(Icon.Pencil) { Clicked = HandleClickAnnouncement, With = [new UIToolTip(T("Write the announcement"))] }),
             new Card
             {
-                Grow = 1, Padding = (Theme.Wide, 9, 3, 9),
+                Grow = 1, Padding = (Theme.WideGap, 9, 3, 9),
                 Children =
                 [
-                    new ScrollView { Children = [_announcement = new Label { Plain = true }] },
+                    new ScrollView { Children = [_announcement = new Label { IsPlainText = true }] },
                     _noAnnouncement = new Label(T("Nothing is announced.")) { Look = Look.Hint, Place = Place.At(0, 0) },
                 ],
             },
-            new Foot(
+            new Footer(
                 _disbandButton = new Button(T("Disband")) { Kind = ButtonKind.Danger, Clicked = HandleClickDisband },
                 _leaveButton = new Button(T("Leave guild")) { Kind = ButtonKind.Danger, Clicked = HandleClickLeave },
                 new Spacer()));
@@ -90,32 +90,32 @@ partial class UIGuild
         {
             IsStriped = true, Key = static member => member.Id, Chosen = _ => UpdateButtons(),
         }),
-        _membersButtons = new Foot(
+        _membersButtons = new Footer(
             _memberKickButton = new Button(T("Expel")) { Kind = ButtonKind.Danger, Clicked = HandleClickKick },
             new Spacer(),
             _memberRankButton = new Button(Icon.ThreeStripes, T("Change rank")) { Clicked = HandleClickRank }));
 
     Sheet Alliance() => new(PacketCode.GUILD_ALLIANCE,
         Scrolled(_alliances = Guilds(new EmptyState(Icon.Handshake, T("No allies"), T("As your guild grows, others may offer its master an alliance.")))),
-        _allianceMasterButtons = new Foot(
+        _allianceMasterButtons = new Footer(
             _allianceDisbandButton = new Button(T("End alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceDisband },
             new Spacer(),
             _allianceKickButton = new Button(T("Expel guild")) { Clicked = HandleClickAllianceKick }),
-        _allianceMemberButtons = new Foot(
+        _allianceMemberButtons = new Footer(
             _allianceLeaveButton = new Button(T("Leave alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceLeave },
             new Spacer()));
 
     Sheet Hostile() => new(PacketCode.GUILD_HOSTILE,
         Scrolled(_hostiles = Guilds(new EmptyState(Icon.Skull, T("No enemies"), T("A master declares hostility in the menu of another guild's master.")))),
-        _hostileMasterButtons = new Foot(_hostileButton = new Button(Icon.Handshake, T("Make peace")) { Clicked = HandleClickHostileCancel }));
+        _hostileMasterButtons = new Footer(_hostileButton = new Button(Icon.Handshake, T("Make peace")) { Clicked = HandleClickHostileCancel }));
 
     Rows<RelatedGuild> Guilds(EmptyState empty) => new(static guild => new GuildTile().Show(guild.Emblem, guild.Name, guild.Members))
     {
         Gap = Theme.Gap, Padding = 2, Empty = empty, Key = static guild => guild.Id, Chosen = _ => UpdateButtons(),
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("found").Open<UIGuild>();
-    [Gallery] static Sight Roster(Visitor visitor) => Sample(visitor).Tab((int)Page.Members);
-    [Gallery] static Sight Allies(Visitor visitor) => Sample(visitor).Tab((int)Page.Alliance);
-    [Gallery] static Sight Enemies(Visitor visitor) => Sample(visitor).Tab((int)Page.Hostile);
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("found").Open<UIGuild>();
+    [Gallery] static Locator Roster(GameDriver visitor) => Sample(visitor).Tab((int)Page.Members);
+    [Gallery] static Locator Allies(GameDriver visitor) => Sample(visitor).Tab((int)Page.Alliance);
+    [Gallery] static Locator Enemies(GameDriver visitor) => Sample(visitor).Tab((int)Page.Hostile);
 }

@@ -42,7 +42,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.PlayerGuildChange, () => { if (!GuildManager.IsInGuild()) window.Hide(); });
-        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) AskAside(RefreshRelations); });
+        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) RequestInBackground(RefreshRelations); });
         On(PacketCode.GUILD_DATA, HandleData);
         OnPage(Page.Members, PacketCode.GUILD_MEMBERS, HandleMembers);
         OnPage(Page.Alliance, PacketCode.GUILD_ALLIANCE, packet => Fill(_alliances, packet));
@@ -141,7 +141,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     {
         _allianceId = id;
         _allianceText.Visible = name != "";
-        _allianceText.Caption = T(1585, "Alliance: {0}", name.AsName());
+        _allianceText.Caption = T(1585, "Alliance: {0}", name.ToSafeName());
         _allianceText.Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT);
         UpdateButtons();
     }
@@ -187,14 +187,14 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandlePosition(InPacket packet)
     {
-        if (!s_rankResults.Succeeded(packet)) return;
+        if (!s_rankResults.CheckResult(packet)) return;
         if (_members.Find(packet.GetUInt32()) is { } member) _members.Put(member with { Ranking = packet.GetUInt8() });
     }
 
     void HandleClickKick()
     {
         if (_members.Selected is not { } member || member.Ranking == GuildRankingType.MASTER || !GuildManager.IsGuildMaster()) return;
-        Warn(T(724, "Expel {0} from the guild?", member.Name.AsName()), T(725, "Expel"), () => SendLeave(member.Id));
+        Warn(T(724, "Expel {0} from the guild?", member.Name.ToSafeName()), T(725, "Expel"), () => SendLeave(member.Id));
     }
 
     void HandleMemberLeave(InPacket packet)
@@ -217,8 +217,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void Fill(Rows<RelatedGuild> rows, InPacket packet)
     {
-        rows.Fill(packet.Rest(RelatedGuild.Read).DistinctBy(static guild => guild.Id));
-        if (_selectsRow) rows.SelectAny();
+        rows.Fill(packet.ReadToEnd(RelatedGuild.Read).DistinctBy(static guild => guild.Id));
+        if (_selectsRow) rows.SelectCurrentOrFirst();
         _selectsRow = false;
         UpdateButtons();
     }
@@ -239,7 +239,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleAllianceRemove(InPacket packet)
     {
-        if (!s_allianceResults.Succeeded(packet)) return;
+        if (!s_allianceResults.CheckResult(packet)) return;
         var id = packet.GetUInt32();
         if (id == GuildManager.ID)
         {
@@ -258,7 +258,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleHostileRemove(InPacket packet)
     {
-        if (packet.Succeeded()) _hostiles.RemoveKey(packet.GetUInt32());
+        if (packet.GetSuccess()) _hostiles.RemoveKey(packet.GetUInt32());
         UpdateButtons();
     }
 }

@@ -6,16 +6,16 @@ namespace Talveria.Client.Social;
 /// <summary>A banner at the top of the screen with the guild master's announcement.</summary>
 public sealed class UIGuildAnnouncement : Panel
 {
-    [Stands(Dock.TopLane, HudOrder.GuildAnnouncement)] static UIGuildAnnouncement Part() => new() { Visible = false };
+    [InGameplayScene(Dock.TopLane, HudOrder.GuildAnnouncement)] static UIGuildAnnouncement Part() => new() { Visible = false };
 
     Emblem _emblem = null!;
     Label _text = null!;
 
-    protected override Element Layout() => new Glass
+    protected override Element Layout() => new HudPanel
     {
         Width = 432,
         TakesPointer = false,
-        Children = [new Row { Gap = Theme.Wide, Children = [_emblem = new(), _text = new Label { Look = Look.Value, Lines = 4, Plain = true, Grow = 1 }] }],
+        Children = [new Row { Gap = Theme.WideGap, Children = [_emblem = new(), _text = new Label { Look = Look.Value, Lines = 4, IsPlainText = true, Grow = 1 }] }],
     };
 
     protected override void OnCreate() => On(PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, HandleDisplay);
@@ -41,7 +41,7 @@ public sealed class UIGuildAnnouncement : Panel
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
-        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Visitor.Look<UIGuildAnnouncementEditor>().Click("_confirmButton")
-            .Visitor.Look<UIGuildAnnouncement>();
+    static Locator Sample(GameDriver visitor) =>
+        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Driver.Locate<UIGuildAnnouncementEditor>().Click("_confirmButton")
+            .Driver.Locate<UIGuildAnnouncement>();
 }

@@ -6,7 +6,7 @@ namespace Talveria.Client.Social;
 
 partial class UIGuildCreate
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T(675, "Create a guild"), static window => new UIGuildCreate(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
@@ -19,7 +19,7 @@ partial class UIGuildCreate
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Row
@@ -37,7 +37,7 @@ partial class UIGuildCreate
             },
             new Remark(Icon.Mouse, T("The left button paints, the right one erases.")),
             _nameInput = new TextField { Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = HandleClickCreate },
-            Foot.OfDialog(window, _createButton = new Button(Icon.Pennant, T("Create")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
+            Footer.ForDialog(window, _createButton = new Button(Icon.Pennant, T("Create")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
         ],
     };
 
@@ -50,15 +50,15 @@ partial class UIGuildCreate
         _emblem.Redraw();
         if (_emblem.Count > 0) return;
         // The grid begins with the top row, but the field indices with the bottom row.
-        _emblem.Fill(Enumerable.Range(0, FIELDS).Select(static cell => (SIDE - 1 - cell / SIDE) * SIDE + cell % SIDE));
+        _emblem.Fill(Enumerable.Range(0, PIXEL_COUNT).Select(static cell => (SIDE - 1 - cell / SIDE) * SIDE + cell % SIDE));
         _color.Fill(Enumerable.Range(0, COLORS).Select(static id => (byte)id));
         _color.Select(WHITE);
     }
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        var sight = UIGuildView.Sample(visitor).Click("_createButton").Visitor.Look<UIGuildCreate>();
+        var sight = UIGuildView.Sample(visitor).Click("_createButton").Driver.Locate<UIGuildCreate>();
         foreach (var field in (int[])[3, 4, 9, 10, 11, 12, 13, 14, 16, 19, 20, 23, 24, 27, 28, 31, 35, 36, 51, 52, 59, 60]) sight.Click($"_emblem/{field}");
         sight.Click("_color/5");
         for (var field = 41; field < 47; field++) sight.Click($"_emblem/{field}");
@@ -123,13 +123,13 @@ sealed class UIGuildCreateColor : Pickable
 {
     public UIGuildCreateColor(byte id) => (Id, Height) = (id, 28.5f);
 
-    protected override float Reach => 3;
+    protected override float DrawOverflow => 3;
 
     protected override void Draw(Painter painter)
     {
         painter.Fill(Box, Id == 0 ? Theme.Well : GetColor(Id), Theme.Corner);
-        if (Id == 0) painter.Sign(Icon.Close, Painter.Grow(Box, -6), Theme.Ash);
-        painter.Border(Box, Color.Mix(Theme.LineHigh.Fade(.6f), Theme.Bone, Lure), Theme.Corner);
+        if (Id == 0) painter.DrawIcon(Icon.Close, Painter.Grow(Box, -6), Theme.Ash);
+        painter.Border(Box, Color.Mix(Theme.LineHigh.Fade(.6f), Theme.Bone, HoverStrength), Theme.Corner);
         if (Value) painter.Border(Painter.Grow(Box, 3), Theme.Amber, Theme.Corner + 2, 2);
     }
 }

@@ -9,7 +9,7 @@ namespace Talveria.Client.Social;
 public sealed partial class UIGuildCreate(UIWindow window) : Panel
 {
     /// <summary>The two requests of GUILD_CREATE: open this window, or create the guild.</summary>
-    public const byte WANTS_WINDOW = 0, FOUNDS = 1;
+    public const byte OPEN_WINDOW = 0, CREATE_GUILD = 1;
 
     static readonly ResultTexts s_results = new()
     {
@@ -21,7 +21,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     };
 
     /// <summary>The colours of the emblem's fields, row by row from the lower left corner.</summary>
-    readonly byte[] _fields = new byte[FIELDS];
+    readonly byte[] _fields = new byte[PIXEL_COUNT];
 
     /// <summary>The field that was painted last, and when.</summary>
     (int Field, double Time) _stroke;
@@ -95,12 +95,12 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
         Confirm(new PopUpData
         {
-            Title = T(675, "Create a guild"), Content = About(question, name.AsName()), Accept = T(684, "Create"), Cancel = T(685, "Not yet"),
+            Title = T(675, "Create a guild"), Content = QuestionAbout(question, name.ToSafeName()), Accept = T(684, "Create"), Cancel = T(685, "Not yet"),
             OnCreate = MoveBelowEmblem,
             OnAccept = () =>
             {
                 // The server may have sent other length limits since the question opened.
-                if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
+                if (IsValid(name, emblem)) SendRequest(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(CREATE_GUILD).AddString(name).AddArray(emblem));
             },
         });
     }

@@ -14,7 +14,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
                 Alliance: packet.GetString(), Relation: packet.GetUInt8());
     }
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("All guilds"), static window => new UIGuildList(window))
     {
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
@@ -28,7 +28,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Row
@@ -48,14 +48,14 @@ public sealed class UIGuildList(UIWindow window) : Panel
                     _guilds = new(static _ => new UIGuildListItem()) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Search, T("No guild has such a name")) },
                 ],
             },
-            _page = new Pager { Wanted = SendSearch },
+            _page = new Pager { PageRequested = SendSearch },
         ],
     };
 
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_LIST, HandleList);
-        Listen(Channels.PlayerGuildChange, () => { if (window.IsOpen) AskAside(() => SendSearch(_page.Page)); });
+        Listen(Channels.PlayerGuildChange, () => { if (window.IsOpen) RequestInBackground(() => SendSearch(_page.Page)); });
         WhenOpened(window, () =>
         {
             _inputField.Limit = GuildManager.NameLenghtMax;
@@ -72,7 +72,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     void SendSearch(int page)
     {
         // The spinner blocks clicks, but not Enter.
-        if (!Request.IsWaiting(this)) Ask(PacketCode.GUILD_LIST, packet => packet.AddString(_inputField.Text).AddInt32(page));
+        if (!Request.IsWaiting(this)) SendRequest(PacketCode.GUILD_LIST, packet => packet.AddString(_inputField.Text).AddInt32(page));
     }
 
     void HandleList(InPacket packet)
@@ -88,10 +88,10 @@ public sealed class UIGuildList(UIWindow window) : Panel
         var pages = packet.GetInt32();
         _guilds.Fill(packet.List(count, Guild.Read));
         _page.SetPages(page, pages);
-        _scrollRect.ToTop();
+        _scrollRect.ScrollToTop();
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => UIGuildView.Sample(visitor.Command("found")).Click("_listButton").Visitor.Look<UIGuildList>();
+    [Gallery] static Locator Sample(GameDriver visitor) => UIGuildView.Sample(visitor.Command("found")).Click("_listButton").Driver.Locate<UIGuildList>();
 }
 
 /// <summary>A guild in the list. Allied and hostile guilds have a colour.</summary>
@@ -104,7 +104,7 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
     readonly Remark _scoreText;
 
     public UIGuildListItem()
-        : this(new() { Look = Look.Quiet, Lines = 1, Plain = true, MaxWidth = 156 }, new(Icon.Trophy) { Text = { Look = Look.Value } }) { }
+        : this(new() { Look = Look.Quiet, Lines = 1, IsPlainText = true, MaxWidth = 156 }, new(Icon.Trophy) { Text = { Look = Look.Value } }) { }
 
     UIGuildListItem(Label alliance, Remark score) : base(new Column { Gap = 3, AlignChildren = Align.End, Children = [score, alliance] })
     {

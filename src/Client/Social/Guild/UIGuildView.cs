@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>The guild clerk's menu: create a guild, or list all guilds.</summary>
 public sealed class UIGuildView(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Guilds"), static window => new UIGuildView(window))
     {
         Width = WindowSize.Narrow.Width, DisconnectEvent = NetworkManager.OnDisconnect, With = [new TalkWindow()],
@@ -16,7 +16,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (84, 84) }) { Height = 114, Glow = Theme.Amber },
@@ -24,9 +24,9 @@ public sealed class UIGuildView(UIWindow window) : Panel
             {
                 TextAlign = Align.Centre,
             },
-            new Foot(
+            new Footer(
                 _listButton = new Button(Icon.List, T("All guilds")) { Clicked = HandleClickViewList },
-                _createButton = new Button(Icon.Pennant, T("Create one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { IsEven = true },
+                _createButton = new Button(Icon.Pennant, T("Create one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { HasEqualWidths = true },
         ],
     };
 
@@ -49,7 +49,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
     void HandleClickCreate()
     {
         window.Hide();
-        OutPacket.Create(PacketCode.GUILD_CREATE).AddUInt8(UIGuildCreate.WANTS_WINDOW).Send();
+        OutPacket.Create(PacketCode.GUILD_CREATE).AddUInt8(UIGuildCreate.OPEN_WINDOW).Send();
     }
 
     void HandleClickViewList()
@@ -59,11 +59,11 @@ public sealed class UIGuildView(UIWindow window) : Panel
     }
 
     [Gallery]
-    internal static Sight Sample(Visitor visitor)
+    internal static Locator Sample(GameDriver visitor)
     {
         const ushort GUILD_CLERK = 305;
 
         visitor.TalkTo(GUILD_CLERK);
-        return visitor.Look<UIGuildView>();
+        return visitor.Locate<UIGuildView>();
     }
 }

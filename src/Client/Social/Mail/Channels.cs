@@ -14,7 +14,7 @@ partial class Channels
     public static Signal<uint> SetMailRead { get; } = new();
 
     /// <summary>The last attachment of the mail with this id was taken.</summary>
-    public static Signal<uint> SetMailEmpty { get; } = new();
+    public static Signal<uint> SetMailAttachmentsTaken { get; } = new();
 
     /// <summary>The mail with this id was deleted.</summary>
     public static Signal<uint> SetMailGone { get; } = new();

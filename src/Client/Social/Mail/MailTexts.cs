@@ -15,7 +15,7 @@ static class MailTexts
         Gone = T(922, "This mail is no longer there."),
         BagFull = T(928, "Your bag is full. The attachment stays in its mail.");
 
-    public static Caption GetTextOrId(this InPacket packet) => packet.GetUInt8() == TEXT ? packet.GetString() : ServedText(packet.GetInt32());
+    public static Caption GetTextOrId(this InPacket packet) => packet.GetUInt8() == TEXT ? packet.GetString() : TextById(packet.GetInt32());
 
     public static string GetMailMessage(this InPacket packet)
     {
@@ -24,7 +24,7 @@ static class MailTexts
             case TEXT:
                 return packet.GetString();
             case TEXT_ID:
-                return ServedText(packet.GetInt32());
+                return TextById(packet.GetInt32());
             case ITEM_SOLD:
                 var number = Number(packet);
                 var price = Sum(packet, T(2785, "The auction has closed at {0} {1}."));

@@ -6,17 +6,17 @@ namespace Talveria.Client.Social;
 
 partial class UIMailRead
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Letter"), static window => new UIMailRead(window)) { Size = WindowSize.Narrow };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Letter"), static window => new UIMailRead(window)) { Size = WindowSize.Narrow };
 
-    [Gallery] static Sight Sample(Visitor visitor) => Read(visitor, SocialTab.Mail, 0);
-    [Gallery] static Sight Coupon(Visitor visitor) => Read(visitor, SocialTab.SystemMail, 0);
-    [Gallery] static Sight Auction(Visitor visitor) => Read(visitor, SocialTab.SystemMail, 2);
+    [Gallery] static Locator Sample(GameDriver visitor) => Read(visitor, SocialTab.Mail, 0);
+    [Gallery] static Locator Coupon(GameDriver visitor) => Read(visitor, SocialTab.SystemMail, 0);
+    [Gallery] static Locator Auction(GameDriver visitor) => Read(visitor, SocialTab.SystemMail, 2);
 
-    static Sight Read(Visitor visitor, SocialTab tab, int index)
+    static Locator Read(GameDriver visitor, SocialTab tab, int index)
     {
         var mailbox = visitor.Command("mail").Open<UISocial>().Tab((int)tab).Node.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
         Channels.OpenMail.Invoke(mailbox.Models[index].Id);
-        return visitor.Look<UIMailRead>();
+        return visitor.Locate<UIMailRead>();
     }
 
     Label _subjectText = null!, _fromText = null!, _messageText = null!, _footText = null!;
@@ -27,13 +27,13 @@ partial class UIMailRead
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new LetterPaper(
                 new Row
                 {
-                    Gap = Theme.Wide,
+                    Gap = Theme.WideGap,
                     Children =
                     [
                         new Picture(ItemArt.Letter.Sprite) { Size = (48, 48) },
@@ -42,13 +42,13 @@ partial class UIMailRead
                             Grow = 1,
                             Children =
                             [
-                                _subjectText = new Label { Look = Look.Name, Lines = 3, Plain = true },
+                                _subjectText = new Label { Look = Look.Name, Lines = 3, IsPlainText = true },
                                 FromLine(),
                             ],
                         },
                     ],
                 },
-                new Divider { IsRule = true },
+                new Divider { HasLozenge = true },
                 _messageView = new ScrollView { Grow = 1, Children = [_messageText = new Label()] }),
             _attachmentContent = new Column
             {
@@ -73,7 +73,7 @@ partial class UIMailRead
                     _urlButton = new Button(Icon.OpenLink, T("Update")) { Grow = 1, Clicked = HandleClickLink },
                 ],
             },
-            new Foot(
+            new Footer(
                 _deleteButton = new Button(T("Delete")) { Kind = ButtonKind.Danger, Clicked = HandleClickDelete },
                 _footText = new Label { Look = Look.Quiet, Grow = 1 },
                 _answerButton = new Button(Icon.Send, T("Answer")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnswer }),
@@ -83,7 +83,7 @@ partial class UIMailRead
     Row FromLine() => new()
     {
         Gap = Theme.Gap,
-        Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
+        Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, IsPlainText = true, Grow = 1 }],
     };
 
     /// <summary>The slot shows the count of most stacks. Currencies, and stacks without a count, show their amount below it.</summary>
@@ -107,11 +107,11 @@ sealed class LetterPaper : Card
 
     static readonly Color s_paper = Theme.Hex(0xDDD0B2), s_red = Theme.Hex(0xCF4F3C), s_blue = Theme.Hex(0x2F6A86);
 
-    public LetterPaper(params Element[] lines) : base(lines) => (Grow, Padding) = (1, (Theme.Wide, Theme.Wide + EDGE, Theme.Wide, Theme.Wide));
+    public LetterPaper(params Element[] lines) : base(lines) => (Grow, Padding) = (1, (Theme.WideGap, Theme.WideGap + EDGE, Theme.WideGap, Theme.WideGap));
 
-    protected override void DrawGround(Painter painter)
+    protected override void DrawBackground(Painter painter)
     {
-        base.DrawGround(painter);
+        base.DrawBackground(painter);
         painter.Fill(Box with { Bottom = Box.Top + EDGE }, s_paper);
         var up = new Vector2(EDGE, -EDGE);
         var along = new Vector2(STRIPE, 0);

@@ -25,11 +25,11 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     {
         WhenClosed(window, () => _id = 0);
         // If the text was lost with the connection, the window would stay empty.
-        Listen(Request.OnLost, asker => { if (asker == this && !NetworkManager.IsConnected) window.Hide(); });
+        Listen(Request.OnUnanswered, asker => { if (asker == this && !NetworkManager.IsConnected) window.Hide(); });
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
         On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);
-        Listen(Channels.SetMailEmpty, id =>
+        Listen(Channels.SetMailAttachmentsTaken, id =>
         {
             if (id != _id) return;
             _attachments.Clear();
@@ -45,8 +45,8 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         _fromText.Text = _subjectText.Text = _messageText.Text = _footText.Text = "";
         _shopContent.Visible = _attachmentContent.Visible = _answerButton.Interactable = _deleteButton.Interactable = false;
         _attachments.Clear();
-        _messageView.ToTop();
-        Ask(PacketCode.MAIL_OPEN, packet => packet.AddUInt32(id));
+        _messageView.ScrollToTop();
+        SendRequest(PacketCode.MAIL_OPEN, packet => packet.AddUInt32(id));
     }
 
     void HandleOpen(InPacket packet)
@@ -54,14 +54,14 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         if (packet.GetUInt32() != _id || _id == 0) return;
         // A mail that no longer exists is marked as read, too.
         Channels.SetMailRead.Invoke(_id);
-        if (!s_openTexts.Succeeded(packet)) return;
+        if (!s_openTexts.CheckResult(packet)) return;
 
         var fromId = packet.GetUInt32();
         _fromText.Caption = packet.GetTextOrId();
         _subjectText.Caption = packet.GetTextOrId();
         var message = packet.GetMailMessage();
         _isSystem = packet.GetBool();
-        _messageText.Text = _isSystem ? message : Markup.Tame(message);
+        _messageText.Text = _isSystem ? message : Markup.EscapeLayoutTags(message);
         _answerButton.Interactable = !_isSystem && fromId != 0;
         _deleteButton.Visible = _answerButton.Visible = !_isSystem;
         _footText.Caption = _isSystem ? T("Notices go by themselves in time.") : default;
@@ -88,7 +88,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
 
     void HandleSelectAttachment(byte slot)
     {
-        if (_id != 0) Ask(PacketCode.MAIL_GET_ATTACHMENT, packet => packet.AddUInt32(_id).AddUInt8(slot));
+        if (_id != 0) SendRequest(PacketCode.MAIL_GET_ATTACHMENT, packet => packet.AddUInt32(_id).AddUInt8(slot));
     }
 
     void HandleGetAttachment(InPacket packet)
@@ -97,9 +97,9 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         var slot = packet.GetUInt8();
         var result = packet.GetUInt8();
         var hasMore = packet.GetBool();
-        if (s_attachmentTexts.Tell(result, packet, instanceId: packet.Code) != 0) return;
+        if (s_attachmentTexts.ShowText(result, packet, instanceId: packet.Code) != 0) return;
         if (id == _id && _attachments.RemoveKey(slot)) UpdateAttachments();
-        if (!hasMore) Channels.SetMailEmpty.Invoke(id);
+        if (!hasMore) Channels.SetMailAttachmentsTaken.Invoke(id);
     }
 
     void HandleClickAnswer() => Channels.ReplyMail.Invoke(new(_id, _fromText.Text, T(905, "Re: {0}", _subjectText.Text)));
@@ -114,7 +114,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleClickShop()
     {
         window.Hide();
-        MenuTile.Of(MenuEntry.Shop)?.Choose();
+        MenuTile.Of(MenuEntry.Shop)?.Open();
     }
 
     void HandleClickCoupon()
@@ -131,6 +131,6 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         {
             if (AppHelper.OpenURL(url)) AppHelper.Quit();
             else PopUp.ShowError(Phrase.Failed);
-        }, deed: T("Open the page"));
+        }, acceptText: T("Open the page"));
     }
 }

@@ -21,10 +21,10 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         { 5, static packet => T(1911, "You can send the next letter in {0}.", MyUtil.SecToString(packet.GetInt32(), seconds: true)) },
     };
 
-    [Stands(Dock.Windows)] static UIWindow Window() => new(s_title, static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(s_title, static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) => visitor.Open<UIMailWrite>()
+    static Locator Sample(GameDriver visitor) => visitor.Open<UIMailWrite>()
         .Type("_toInput", "Corrin").Type("_subjectInput", "Lamp oil").Type("_messageInput", "I have two jars to spare. Meet me at the anchor before dark.");
 
     TextField _toInput = null!, _subjectInput = null!, _messageInput = null!;
@@ -36,7 +36,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new LetterPaper(
@@ -51,7 +51,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
                     Grow = 1, Lines = 8, Limit = LONGEST_MESSAGE, Placeholder = T("Letters carry words only"),
                     Changed = _ => Clean(_messageInput, NameGenerator.ValidateTextLength),
                 }),
-            new Foot(
+            new Footer(
                 _lengthText = new Label { Look = Look.Quiet, Grow = 1 },
                 _sendButton = new Button(Icon.Send, T(897, "Send")) { Kind = ButtonKind.Primary, Clicked = HandleClickSend }),
         ],
@@ -61,16 +61,16 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     {
         WhenOpened(window, Begin);
         // Escape is easily pressed once too often, which would lose the text.
-        window.Escaped = () =>
+        window.EscapePressed = () =>
         {
             if (_messageInput.Text == "") window.Hide();
-            else Confirm(s_title, T("Do you want to throw this letter away?"), window.Hide, deed: T("Throw away"));
+            else Confirm(s_title, T("Do you want to throw this letter away?"), window.Hide, acceptText: T("Throw away"));
         };
         Listen(Channels.WriteMail, name => HandleWriteMail(name, 0, name == "" ? _toInput : _subjectInput));
         Listen(Channels.ReplyMail, reply =>
         {
             HandleWriteMail(reply.To, reply.Id, _messageInput);
-            _subjectInput.Text = TextBlock.Cut(reply.Subject, LONGEST_SUBJECT);
+            _subjectInput.Text = TextBlock.Truncate(reply.Subject, LONGEST_SUBJECT);
         });
         On(PacketCode.MAIL_SEND, HandleSend);
     }
@@ -125,12 +125,12 @@ public sealed class UIMailWrite(UIWindow window) : Panel
             return;
         }
         Confirm(s_title, T(902, "Send this letter to {0}?", Markup.Escape(to)), T(897, "Send"), T(894, "Not yet"),
-            () => Ask(PacketCode.MAIL_SEND, packet => packet.AddString(to).AddString(subject).AddString(message).AddUInt32(replyId)));
+            () => SendRequest(PacketCode.MAIL_SEND, packet => packet.AddString(to).AddString(subject).AddString(message).AddUInt32(replyId)));
     }
 
     void HandleSend(InPacket packet)
     {
-        if (!s_results.Succeeded(packet)) return;
+        if (!s_results.CheckResult(packet)) return;
         window.Hide();
         PopUp.Show(s_mail, T(923, "Your letter is on its way."));
     }

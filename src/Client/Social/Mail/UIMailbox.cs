@@ -6,7 +6,7 @@ namespace Talveria.Client.Social;
 /// <summary>A mail in a list, without its text.</summary>
 /// <param name="RemainingTime">Seconds until the mail expires, counted from when the server sent the list.</param>
 /// <param name="System">0 for a player's letter, otherwise a system notice. Not used: the list in which the mail arrives decides.</param>
-public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subject, uint RemainingTime, byte System, bool Attachment) : IListed
+public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subject, uint RemainingTime, byte System, bool Attachment) : IHasId
 {
     public bool IsSelected { get; init; }
 
@@ -25,7 +25,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     Button _selectAllButton = null!, _mailCollectButton = null!, _mailRemoveButton = null!;
 
     /// <summary>Whether the list has arrived since the window opened. If so, it is not requested again.</summary>
-    public bool IsListed { get; set; }
+    public bool IsLoaded { get; set; }
 
     uint[] Selected => [.. from mail in Models where mail.IsSelected select mail.Id];
 
@@ -35,7 +35,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         ? new(Icon.OpenMail, T("No notices"), T("What the harbour sends you arrives here."))
         : new(Icon.OpenMail, T("No letters"), T("Write one, and somebody may answer."));
 
-    protected override Foot MakeFoot() => new(
+    protected override Footer MakeFooter() => new(
         _mailCountText = new Label { Lines = 1, Grow = 1 },
         _selectAllButton = new Button(T("Choose all")) { Clicked = SelectAll },
         _mailCollectButton = new Button(Icon.Download, T("Collect")) { Clicked = Collect },
@@ -60,7 +60,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 
     public void RequestList()
     {
-        if (IsListed || _pendingLists.Count > 0) return;
+        if (IsLoaded || _pendingLists.Count > 0) return;
         Fill([]);
         // It is not known yet whether the mailbox is empty.
         EmptyText.Visible = false;
@@ -71,14 +71,14 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     public void Refresh()
     {
         _pendingLists.Add();
-        Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
+        SendRequest(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
     }
 
     /// <summary>Shows a received list. Selected mails stay selected.</summary>
     public void Show(IEnumerable<MailModel> mails)
     {
         _pendingLists.Take();
-        IsListed = true;
+        IsLoaded = true;
         Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
     }
 
@@ -106,8 +106,8 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         var ids = Selected;
         Confirm(Phrase.PleaseNote, T(1898, "Delete the chosen letters?"), () =>
         {
-            foreach (var id in ids) Ask(PacketCode.MAIL_REMOVE, packet => packet.AddUInt32(id));
-        }, isDanger: true, deed: T("Delete"));
+            foreach (var id in ids) SendRequest(PacketCode.MAIL_REMOVE, packet => packet.AddUInt32(id));
+        }, isDanger: true, acceptText: T("Delete"));
     }
 
     void Collect()
@@ -115,20 +115,20 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         var ids = Selected;
         Confirm(Phrase.PleaseNote, T(1897, "Take all attachments of the chosen mail?"), () =>
         {
-            foreach (var id in ids) Ask(PacketCode.MAIL_COLLECT, packet => packet.AddBool(isSystem).AddUInt32(id));
-        }, deed: T("Collect"), hindrance: () =>
+            foreach (var id in ids) SendRequest(PacketCode.MAIL_COLLECT, packet => packet.AddBool(isSystem).AddUInt32(id));
+        }, acceptText: T("Collect"), findIssue: () =>
             Models.Any(static mail => mail is { IsSelected: true, Attachment: true }) ? default : T("Nothing is attached to the chosen mail."));
     }
 
     sealed class UIMailItem(UIMailbox mailbox) : Composite, IRow<MailModel>
     {
         uint _id;
-        Entry _entry = null!;
+        ListEntry _entry = null!;
         CheckBox _toggle = null!;
         Glyph _icon = null!, _attachment = null!;
         Label _dateText = null!;
 
-        protected override Element Layout() => _entry = new Entry(new Row
+        protected override Element Layout() => _entry = new ListEntry(new Row
         {
             Children =
             [
@@ -138,7 +138,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         })
         {
             Clicked = () => Channels.OpenMail.Invoke(_id),
-            LineText = { Plain = true, MaxWidth = 270 },
+            LineText = { IsPlainText = true, MaxWidth = 270 },
             Right = [_attachment = new Glyph(Icon.Clip, 18) { Color = Theme.Bone }, _dateText = new Label { Look = Look.Quiet, Lines = 1 }],
         };
 

@@ -21,12 +21,12 @@ partial class UISocial
     bool _seeksUnread;
 
     /// <summary>Opens the mailbox with unread mail. The server sends only one count for both, so the letters are checked first.</summary>
-    public void TurnToUnread()
+    public void OpenUnread()
     {
         // Resets the window as on opening, so that new mail is listed.
         HandleWindowState(true);
         _seeksUnread = true;
-        TurnTo(SocialTab.Mail);
+        ShowTab(SocialTab.Mail);
     }
 
     void ListenToMail()
@@ -36,7 +36,7 @@ partial class UISocial
         On(PacketCode.MAIL_COLLECT, HandleMailCollect);
         On(PacketCode.MAIL_NOTIFICATION, HandleMailNotification);
         Listen(Channels.SetMailRead, id => MailboxOf(id)?.Update(id, static mail => mail with { IsRead = true }));
-        Listen(Channels.SetMailEmpty, id => MailboxOf(id)?.Update(id, static mail => mail with { Attachment = false }));
+        Listen(Channels.SetMailAttachmentsTaken, id => MailboxOf(id)?.Update(id, static mail => mail with { Attachment = false }));
     }
 
     UIMailbox? MailboxOf(uint id) => Array.Find(_mailboxes, mailbox => mailbox.Find(id) is not null);
@@ -45,11 +45,11 @@ partial class UISocial
     {
         var mailbox = packet.GetBool() ? NoticeBox : LetterBox;
         _maxMails = packet.GetInt32();
-        mailbox.Show(packet.Rest(MailModel.Read));
+        mailbox.Show(packet.ReadToEnd(MailModel.Read));
         UpdateMailCount();
         if (!_seeksUnread || mailbox != LetterBox) return;
         _seeksUnread = false;
-        if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
+        if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) ShowTab(SocialTab.SystemMail);
     }
 
     /// <summary>Marks the tabs with unread mail. Unread mail that is in no list may be in any mailbox whose list has not arrived yet.</summary>
@@ -61,7 +61,7 @@ partial class UISocial
         _pages[(int)SocialTab.Mail].HasNews = (letters ?? unlisted) > 0;
         _pages[(int)SocialTab.SystemMail].HasNews = (notices ?? unlisted) > 0;
 
-        static int? UnreadIn(UIMailbox mailbox) => mailbox.IsListed ? mailbox.Models.Count(static mail => !mail.IsRead) : null;
+        static int? UnreadIn(UIMailbox mailbox) => mailbox.IsLoaded ? mailbox.Models.Count(static mail => !mail.IsRead) : null;
     }
 
     void UpdateMailCount()
@@ -96,7 +96,7 @@ partial class UISocial
         if (result == BAG_FULL) ShowOnce(packet.Code, title, MailTexts.BagFull);
         if (result != 0) return;
         Channels.SetMailRead.Invoke(id);
-        Channels.SetMailEmpty.Invoke(id);
+        Channels.SetMailAttachmentsTaken.Invoke(id);
     }
 
     /// <summary>Shows one message for several mails, although the server answers for each of them.</summary>
@@ -110,7 +110,7 @@ partial class UISocial
                 ChatManager.AddEventMessage(T(904, "You have new mail."));
                 AudioManager.PlayClip(nameof(UIClip.iFMailAlert));
                 // The server does not say which mailbox has it. Lists that are not loaded yet are requested when their tab opens.
-                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsListed)) mailbox.Refresh();
+                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsLoaded)) mailbox.Refresh();
                 break;
             case FULL:
                 _full = true;
@@ -131,8 +131,8 @@ partial class UISocial
 /// <summary>The HUD icon for unread mail or a full mailbox.</summary>
 public sealed class UIMailNotification() : HudButton(Icon.Mail, T("Unread mail"))
 {
-    [Stands(Dock.Signs, HudOrder.Mail)]
-    static UIMailNotification Sign() => new() { IsSign = true, Clicked = static () => UIWindow.Open<UISocial>()?.TurnToUnread() };
+    [InGameplayScene(Dock.Signs, HudOrder.Mail)]
+    static UIMailNotification Sign() => new() { ShowsOnlyWithNews = true, Clicked = static () => UIWindow.Open<UISocial>()?.OpenUnread() };
 
     protected override void OnCreate()
     {
@@ -149,6 +149,6 @@ public sealed class UIMailNotification() : HudButton(Icon.Mail, T("Unread mail")
     protected override void DrawOver(Painter painter)
     {
         base.DrawOver(painter);
-        if (HasNews) painter.Sign(Icon.Warn, SkiaSharp.SKRect.Create(Box.Right - 10, Box.Top - 6, 15, 15), Theme.Bad);
+        if (HasNews) painter.DrawIcon(Icon.Warn, SkiaSharp.SKRect.Create(Box.Right - 10, Box.Top - 6, 15, 15), Theme.Bad);
     }
 }

@@ -103,18 +103,18 @@ partial class PartyManager
 
     static void ClaimPackets()
     {
-        PacketReceiver.Claim(PacketCode.PARTY_REQUEST, static packet => s_requestTexts.Show(packet));
-        PacketReceiver.Claim(PacketCode.PARTY_ANSWER, HandleAnswer);
-        PacketReceiver.Claim(PacketCode.PARTY_MEMBER_REMOVE, static packet => RemoveMember(packet.GetUInt8()));
-        PacketReceiver.Claim(PacketCode.PARTY_UPDATE_INFO, HandleUpdateInfo);
-        PacketReceiver.Claim(PacketCode.PARTY_UPDATE, HandleUpdate);
-        PacketReceiver.Claim(PacketCode.PARTY_POSITION, HandlePosition);
-        PacketReceiver.Claim(PacketCode.PARTY_ONQUEST, HandleOnQuest);
-        PacketReceiver.Claim(PacketCode.PARTY_LEAVE, static _ => Leave());
-        PacketReceiver.Claim(PacketCode.PARTY_LEADER_CHANGE, static packet => s_leaderTexts.Show(packet));
-        PacketReceiver.Claim(PacketCode.PARTY_ASSIST, static packet => s_assistTexts.Show(packet));
-        PacketReceiver.Claim(PacketCode.PARTY_MOVE, static packet => s_moveTexts.Show(packet));
-        PacketReceiver.Claim(PacketCode.PARTY_SUMMON, static packet => s_summonTexts.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_REQUEST, static packet => s_requestTexts.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_ANSWER, HandleAnswer);
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_MEMBER_REMOVE, static packet => RemoveMember(packet.GetUInt8()));
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_UPDATE_INFO, HandleUpdateInfo);
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_UPDATE, HandleUpdate);
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_POSITION, HandlePosition);
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_ONQUEST, HandleOnQuest);
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_LEAVE, static _ => Leave());
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_LEADER_CHANGE, static packet => s_leaderTexts.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_ASSIST, static packet => s_assistTexts.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_MOVE, static packet => s_moveTexts.Show(packet));
+        PacketReceiver.RegisterHandler(PacketCode.PARTY_SUMMON, static packet => s_summonTexts.Show(packet));
     }
 
     static Caption ReadWait(InPacket packet) => T(2450, "You can do this again in {0}.", MyUtil.SecToString(packet.GetInt32(), seconds: false));
@@ -128,7 +128,7 @@ partial class PartyManager
         {
             TypePopUp = PopUpType.FULL,
             Title = s_title,
-            Content = T(819, "{0} invites you to a party.", packet.GetString().AsName()),
+            Content = T(819, "{0} invites you to a party.", packet.GetString().ToSafeName()),
             Accept = T(820, "Join"),
             Cancel = T(821, "Refuse"),
             OnAccept = static () => SendAnswer(ACCEPTS),

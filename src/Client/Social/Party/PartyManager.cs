@@ -21,7 +21,7 @@ public static partial class PartyManager
     public static Signal<PartyMember> OnUpdateMember { get; } = new();
     public static Signal<byte> OnRemoveMember { get; } = new();
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(static () =>
@@ -30,14 +30,14 @@ public static partial class PartyManager
             s_members.Clear();
         });
         ClaimPackets();
-        UserManager.OnUpdateName.Bind(HandleUpdateName);
-        NetworkManager.OnDisconnect.Bind(Leave);
-        SceneLoader.OnLoadScene.Bind(static _ => Leave());
+        UserManager.OnUpdateName.AddPermanentListener(HandleUpdateName);
+        NetworkManager.OnDisconnect.AddPermanentListener(Leave);
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Leave());
 
-        WorldQuestions.IsInParty = static () => IsParty;
-        WorldQuestions.IsPartyMember = IsPartyMember;
-        WorldQuestions.GetPartyMembers = static () => s_members.Values.Select(static member => member.Index);
-        WorldQuestions.FindLowestHPMember = static (percent, range) => FindLowestHPMember(percent, range);
+        WorldCallbacks.IsInParty = static () => IsParty;
+        WorldCallbacks.IsPartyMember = IsPartyMember;
+        WorldCallbacks.GetPartyMembers = static () => s_members.Values.Select(static member => member.Index);
+        WorldCallbacks.FindLowestHPMember = static (percent, range) => FindLowestHPMember(percent, range);
     }
 
     public static bool IsPartyMember(uint index) => FindMember(index) is not null;

@@ -11,9 +11,9 @@ public sealed class UIParty : Panel
 {
     const float ROW_WIDTH = 264, BUTTON_SIZE = 24, GAP = 3;
 
-    [Stands(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = ROW_WIDTH + GAP + BUTTON_SIZE, Align = Align.Start };
+    [InGameplayScene(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = ROW_WIDTH + GAP + BUTTON_SIZE, Align = Align.Start };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("party 4").Look<UIParty>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("party 4").Locate<UIParty>();
 
     Rows<PartyMember> _members = null!;
     Button _buttonArrow = null!, _helperButton = null!;
@@ -76,7 +76,7 @@ public sealed class UIParty : Panel
         var corner = _members.ScreenBox;
         // Tests the height of full rows. With small ones, the rows would shrink and grow in turn.
         var height = _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP;
-        IsSmall = _members.Count > 1 && UIWindow.IsOver(corner with { Bottom = corner.Top + height * Screen.Scale });
+        IsSmall = _members.Count > 1 && UIWindow.IsAreaCovered(corner with { Bottom = corner.Top + height * Screen.Scale });
     }
 
     void HandleWindowStateChange(bool state)

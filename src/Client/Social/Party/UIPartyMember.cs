@@ -10,7 +10,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     const float SMALL_HEIGHT = 27;
 
     readonly Portrait _avatarImage = new();
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 96 };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, IsPlainText = true, MaxWidth = 96 };
     readonly Label _levelText = new() { Look = Look.Quiet, Lines = 1, Grow = 1, TextAlign = Align.End };
     readonly Glyph _questImage = new(Icon.Exclamation, 15) { Color = Theme.Amber, TakesPointer = true, With = [new UIToolTip(T("On a quest"))] };
     readonly Glyph _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
@@ -118,7 +118,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     {
         if (!IsOnline || _member.Index == UserManager.Index) return;
         if (ViewportManager.FindPlayer(_member.Index) is not null) ViewportManager.Target = _member.Index;
-        else Channels.Complain(Phrase.WalkCloser);
+        else Channels.ShowError(Phrase.WalkCloser);
     }
 
     protected override void Draw(Painter painter) => painter.Fill(Box, Theme.Glass, Theme.Corner);

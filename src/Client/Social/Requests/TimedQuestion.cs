@@ -30,7 +30,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
 
     protected sealed override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             _stage = new Stage
@@ -51,7 +51,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
             .. Details(),
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _cancelButton = new Button(T("Refuse")) { Grow = 1, Clicked = HandleClickCancel },
@@ -78,7 +78,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
         // The picture of a duel is two crossed swords.
         _mirrored.Visible = picture == ItemArt.Sword;
         window.Show();
-        window.MarkFresh();
+        window.PreventMisclick();
         StopRoutines();
         Later(seconds, Close);
         _timeText.CountDown(new Timer(seconds), static left => $"{left}");

@@ -8,7 +8,7 @@ public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, Guil
 /// <summary>Shows the requests of other players: guild invitations, hostilities, alliances, duels and ball matches.</summary>
 public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
 {
-    [Stands(Dock.Requests, HudOrder.PlayerRequest)]
+    [InGameplayScene(Dock.Requests, HudOrder.PlayerRequest)]
     static UIWindow Window() => MakeWindow(static window => new UIPlayerRequest(window));
 
     protected override void OnCreate()
@@ -31,7 +31,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
     void HandleGuild(InPacket packet, PlayerRequestType type, Caption request, Caption refusal)
     {
         var result = packet.GetUInt8();
-        if (result == ASKS) Display(type, request.With(packet.GetString().AsName(), packet.GetString().AsName()), packet.GetInt32());
+        if (result == ASKS) Display(type, request.With(packet.GetString().ToSafeName(), packet.GetString().ToSafeName()), packet.GetInt32());
         else if (result == DECLINED) PopUp.Show(GuildTexts.Guild, refusal);
     }
 
@@ -46,7 +46,7 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
     {
         // The challenger's unit index is not needed.
         packet.Skip(sizeof(uint));
-        Display(type, request.With(packet.GetString().AsName()), packet.GetInt32());
+        Display(type, request.With(packet.GetString().ToSafeName()), packet.GetInt32());
     }
 
     public void Display(PlayerRequestType type, Caption text, int seconds)
@@ -63,6 +63,6 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
         Display(kind.Title, kind.Picture, kind.Glow, text, seconds, kind.Answer);
     }
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("duel").Look<UIPlayerRequest>();
-    [Gallery] static Sight Invitation(Visitor visitor) => visitor.Command("guild").Look<UIPlayerRequest>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("duel").Locate<UIPlayerRequest>();
+    [Gallery] static Locator Invitation(GameDriver visitor) => visitor.Command("guild").Locate<UIPlayerRequest>();
 }

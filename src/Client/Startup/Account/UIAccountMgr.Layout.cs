@@ -47,14 +47,14 @@ partial class UIAccountMgr
             [
                 new Card(new Row
                 {
-                    Gap = Theme.Wide,
+                    Gap = Theme.WideGap,
                     Children =
                     [
                         new Picture(ItemArt.Keys.Sprite) { Size = (48, 48) },
                         new Column
                         {
                             Grow = 1,
-                            Children = [_nameText = new Label { Look = Look.Name, Plain = true }, _referenceText = new Label { Look = Look.Quiet }],
+                            Children = [_nameText = new Label { Look = Look.Name, IsPlainText = true }, _referenceText = new Label { Look = Look.Quiet }],
                         },
                     ],
                 }),
@@ -66,7 +66,7 @@ partial class UIAccountMgr
                     [
                         new Tabs
                         {
-                            IsEven = true,
+                            HasEqualWidths = true,
                             Children =
                             [
                                 _passwordTab = new Tab(T("Password")) { Value = true, Page = _passwordPage },

@@ -10,16 +10,16 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         s_deleteAccount = T(1457, "Delete account"),
         s_fillBoth = T(1384, "Please fill in both fields.");
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     internal static UIWindow Window() => new(T(1535, "Account"), static window => new UIAccountMgr(window))
     {
         Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay, With = [new MenuTile(MenuEntry.Account)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UIAccountMgr>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIAccountMgr>();
 
     [Gallery]
-    static Sight Guest(Visitor visitor)
+    static Locator Guest(GameDriver visitor)
     {
         LoginData.IsGuest = true;
         LoginData.Account = "";
@@ -87,7 +87,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         _guestText.Visible = LoginData.IsGuest;
         _deleteButton.Visible = _deleteText != "";
         ShowOwnLogin();
-        AskCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddString(LoginData.JWT));
+        SendRequestCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddString(LoginData.JWT));
     }
 
     // Password and e-mail address
@@ -133,14 +133,14 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         if (LoginData.AccountID == 0) return;
         if (!fault.IsEmpty) PopUp.Show(title, fault);
-        else AskCSS(code, packet => packet.AddString(value).AddString(again).AddUInt32(LoginData.AccountID).AddString(LoginData.JWT));
+        else SendRequestCSS(code, packet => packet.AddString(value).AddString(again).AddUInt32(LoginData.AccountID).AddString(LoginData.JWT));
     }
 
     bool HandleChange(InPacket packet, Caption title)
     {
         var isDone = packet.GetBool();
         if (isDone) window.Hide();
-        PopUp.Show(title, ServedText(packet.GetInt32()));
+        PopUp.Show(title, TextById(packet.GetInt32()));
         return isDone;
     }
 
@@ -148,7 +148,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void HandleNetworks(InPacket packet)
     {
-        var isKnown = packet.Succeeded() && FakeBrowser.HasPage;
+        var isKnown = packet.GetSuccess() && FakeBrowser.HasPage;
         _socialTab.Visible = isKnown;
         ShowTabs();
         if (!isKnown) return;
@@ -159,7 +159,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
     {
         if (accountManager)
-            AskCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK,
+            SendRequestCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK,
                 packet => packet.AddString(LoginData.JWT).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id));
     }
 
@@ -197,9 +197,9 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         // The server may change the texts while the first question is open.
         var confirmText = _confirmText;
-        Confirm(s_deleteAccount, _deleteText, AskAgain, isDanger: true, deed: T("Delete"));
+        Confirm(s_deleteAccount, _deleteText, AskAgain, isDanger: true, acceptText: T("Delete"));
 
-        void AskAgain() => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true, deed: T("Delete"));
+        void AskAgain() => ConfirmWithCheckBox(s_deleteAccount, confirmText, SendDelete, isDanger: true, acceptText: T("Delete"));
     }
 
     void SendDelete() => Request.SendCSS(this, isWaiting => ShowWaiting(isWaiting, T(3156, "Deleting your account")),
@@ -208,7 +208,7 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     static void HandleDelete(InPacket packet)
     {
-        if (packet.Succeeded()) PopUp.Show(s_deleteAccount, T(3158, "Your account has been deleted."));
+        if (packet.GetSuccess()) PopUp.Show(s_deleteAccount, T(3158, "Your account has been deleted."));
         else PopUp.ShowError(T(3159, "Your account could not be deleted. Please try again."));
     }
 }

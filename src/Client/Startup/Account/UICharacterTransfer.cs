@@ -7,13 +7,13 @@ namespace Talveria.Client.Startup;
 /// <summary>Transfers the player's character to another account.</summary>
 public sealed class UICharacterTransfer(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Give the character away"), static window => new UICharacterTransfer(window))
     {
         Name = "UICharacterTransfer", Kind = WindowKind.Dialog,
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UICharacterTransfer>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UICharacterTransfer>();
 
     static readonly ResultTexts s_results = new() { { 3, T(1584, "The other account has no free place for this character.") } };
 
@@ -27,7 +27,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Stage(new Picture(ItemArt.NameTag.Sprite) { Size = (72, 72) }) { Height = 96 },
@@ -36,7 +36,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
             {
                 Limit = 10, Accepts = char.IsAsciiDigit, Submitted = Transfer, Changed = _ => _accountInput.Error = default,
             },
-            Foot.OfDialog(window, _transferButton = new Button(T("Give away")) { Kind = ButtonKind.Danger, Clicked = Transfer }),
+            Footer.ForDialog(window, _transferButton = new Button(T("Give away")) { Kind = ButtonKind.Danger, Clicked = Transfer }),
         ],
     };
 
@@ -44,7 +44,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     {
         Listen(Channels.CharacterTransferDisplay, window.Show);
         WhenOpened(window, Open);
-        On(PacketCode.CHARACTER_TRANSFER, packet => _isDone = s_results.Succeeded(packet));
+        On(PacketCode.CHARACTER_TRANSFER, packet => _isDone = s_results.CheckResult(packet));
     }
 
     void Open()
@@ -68,11 +68,11 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
             _accountInput.Error = _accountInput.Text == "" ? T("Please enter the number.") : T("No account has so high a number.");
             return;
         }
-        Confirm(About(T(1533, "Do you really want to give this character to the other account?"), UserManager.Name.AsName()), () =>
+        Confirm(QuestionAbout(T(1533, "Do you really want to give this character to the other account?"), UserManager.Name.ToSafeName()), () =>
         {
             if (!window.IsOpen || IsBusy) return;
             window.Hide();
-            Ask(PacketCode.CHARACTER_TRANSFER, packet => packet.AddUInt32(account));
-        }, isDanger: true, deed: T("Give away"));
+            SendRequest(PacketCode.CHARACTER_TRANSFER, packet => packet.AddUInt32(account));
+        }, isDanger: true, acceptText: T("Give away"));
     }
 }

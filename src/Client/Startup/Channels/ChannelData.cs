@@ -77,7 +77,7 @@ public sealed class ChannelData
     public SortedList<uint, ChannelMirrorData> ConnectionData { get; } = [];
 
     /// <summary>Formats a name of this channel for a list: "full" is added if it is full.</summary>
-    public string Mark(string name) => IsFull ? $"{name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : name;
+    public string WithFullMark(string name) => IsFull ? $"{name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : name;
 }
 
 /// <summary>A mirror: one address of a channel.</summary>

@@ -31,11 +31,11 @@ partial class UIChannel
                 Gap = 12,
                 Children =
                 [
-                    _zoneTabs = new Tabs { IsEven = true },
+                    _zoneTabs = new Tabs { HasEqualWidths = true },
                     _zoneList = new DropDown { Placeholder = T("Choose"), Visible = false },
-                    _groupTabs = new Tabs { IsEven = true },
+                    _groupTabs = new Tabs { HasEqualWidths = true },
                     _groupList = new DropDown { Placeholder = T("Choose"), Visible = false },
-                    new ScrollView { MaxHeight = 192, BarRoom = 0, Children = [_channels = new Rows<ChannelData>(MakeRow) { With = [new ToggleGroup()] }] },
+                    new ScrollView { MaxHeight = 192, ScrollBarSpace = 0, Children = [_channels = new Rows<ChannelData>(MakeRow) { With = [new ToggleGroup()] }] },
                     _selectButton = new Button(T("Enter")) { Kind = ButtonKind.Primary, Large = true, Clicked = Select },
                     _subscriptionButton = new Button(T("For subscribers")) { Large = true, Visible = false, Clicked = ShowSubscription },
                 ],
@@ -44,7 +44,7 @@ partial class UIChannel
                 new ScrollView
                 {
                     MaxHeight = 192,
-                    BarRoom = 0,
+                    ScrollBarSpace = 0,
                     Children = [_mirrors = new Rows<ChannelMirrorData>(MakeMirrorRow) { With = [new ToggleGroup()] }],
                 },
                 _mirrorSelectButton = new Button(T("Enter")) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Enter }),

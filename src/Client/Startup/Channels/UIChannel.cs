@@ -10,14 +10,14 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 {
     static readonly Caption s_noOtherChannel = T(1802, Phrase.NotOpen);
 
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
-    [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
+    [InGameplayScene(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         Channels.RequestChannelWindow.Invoke();
-        return visitor.Look<UIChannel>();
+        return visitor.Locate<UIChannel>();
     }
 
     const uint NONE = ChannelList.NONE;
@@ -67,13 +67,13 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Listen(UIManager.OnPressEnter, PressEnter);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, HandleChannelData);
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, HandleSubscription);
-        Listen(LoginData.Subscription.OnTold, UnlockGroups);
+        Listen(LoginData.Subscription.OnUpdate, UnlockGroups);
         // On the login screen, LoginHandler reads the list and raises ChannelListLoaded.
         if (!SceneLoader.IsGameplay) return;
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleList);
         On(PacketCode.CHANNEL_SELECT, packet =>
         {
-            if (!s_selectResults.Succeeded(packet)) return;
+            if (!s_selectResults.CheckResult(packet)) return;
             LoginData.ChannelId = packet.GetUInt32();
             window.Hide();
         });
@@ -107,7 +107,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _request = Every(Request.TIMEOUT, () =>
         {
             if (_zones.Count > 0) return false;
-            AskCSS(PacketCodeCSS.CHANNEL_LIST, static packet => packet
+            SendRequestCSS(PacketCodeCSS.CHANNEL_LIST, static packet => packet
                 .AddString(LoginData.ServerSelectTenant).AddUInt32(LoginData.AccountID).AddUInt32(SceneLoader.BuildVersion)
                 .AddUInt32(LoginData.SelectedZoneId).AddString(SceneLoader.Version));
             return true;
@@ -231,8 +231,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
-        if (_channelPage.Visible) _selectButton.Enter();
-        else if (_mirrorPage.Visible) _mirrorSelectButton.Enter();
+        if (_channelPage.Visible) _selectButton.ClickByEnterKey();
+        else if (_mirrorPage.Visible) _mirrorSelectButton.ClickByEnterKey();
     }
 
     void Select()
@@ -273,7 +273,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             return;
         }
         Confirm(T(1800, "Change channel"), T(1801, "Do you want to move to {0}?", channel.Name),
-            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)), deed: T("Change"));
+            () => SendRequest(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)), acceptText: T("Change"));
     }
 
     void Store()
@@ -299,7 +299,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Channels.DisplaySubscriptionShop.Invoke(true);
     }
 
-    void RequestSubscription() => AskCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static packet => packet.AddUInt32(LoginData.AccountID));
+    void RequestSubscription() => SendRequestCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, static packet => packet.AddUInt32(LoginData.AccountID));
 
     void HandleSubscription(InPacket packet)
     {

@@ -56,10 +56,10 @@ public sealed class UIChannelItem : ListRow
 
     public void Refresh()
     {
-        _name.Text = Channel.Mark(Channel.Name);
+        _name.Text = Channel.WithFullMark(Channel.Name);
         _crowd.Caption = DescribeCrowd();
         _population.Value = Channel.Population;
-        _population.Color = Theme.Near(Channel.PopulationColor);
+        _population.Color = Theme.NearestColor(Channel.PopulationColor);
     }
 
     Caption DescribeCrowd()

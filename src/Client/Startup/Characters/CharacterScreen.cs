@@ -21,7 +21,7 @@ public abstract class CharacterScreen : Panel
 
     void HandleDisconnect()
     {
-        if (!_isLoggingOut) PopUp.ShowError(Reconnect.Lost);
+        if (!_isLoggingOut) PopUp.ShowError(Reconnect.ConnectionLost);
         Leave(SceneID.Login);
     }
 
@@ -32,7 +32,7 @@ public abstract class CharacterScreen : Panel
         On(code, _ => isAnswered = true);
         Every(Request.TIMEOUT, () =>
         {
-            if (!isAnswered) Ask(code);
+            if (!isAnswered) SendRequest(code);
             return !isAnswered;
         });
     }
@@ -48,7 +48,7 @@ public abstract class CharacterScreen : Panel
         _isLoggingOut = true;
         Sender.SendLogout((byte)LogoutKind.Login);
         Leave(SceneID.Login);
-    }, deed: T("Change account"));
+    }, acceptText: T("Change account"));
 
     /// <summary>Places a frame on either side of the character, and texts and buttons below it.</summary>
     protected static Stack AroundFigure(WindowFrame left, WindowFrame right, Column below)

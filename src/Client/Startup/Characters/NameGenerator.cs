@@ -25,8 +25,8 @@ public static class NameGenerator
         s_validSingleCharacter = "";
     });
 
-    [Wakes]
-    static void Init() => PacketReceiver.Claim(PacketCode.CHARACTER_FILTER, HandleCharacterFilter);
+    [RunAtStart]
+    static void Init() => PacketReceiver.RegisterHandler(PacketCode.CHARACTER_FILTER, HandleCharacterFilter);
 
     public static void HandleCharacterFilter(InPacket packet)
     {

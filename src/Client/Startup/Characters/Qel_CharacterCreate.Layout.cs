@@ -33,7 +33,7 @@ partial class Qel_CharacterCreate
             new ScrollView
             {
                 Height = 810,
-                BarRoom = 0,
+                ScrollBarSpace = 0,
                 Place = Place.Along(Corner.Top, (-18, -6, -18, 0)),
                 Children =
                 [

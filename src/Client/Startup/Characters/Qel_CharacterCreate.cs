@@ -18,7 +18,7 @@ public sealed class CharacterCreateData(InPacket packet)
 }
 
 /// <summary>The screen on which the player chooses the class and name of a new character.</summary>
-public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterScreen
+public sealed partial class Qel_CharacterCreate(BackdropCharacter figure) : CharacterScreen
 {
     static readonly ResultTexts s_createResults = new()
     {
@@ -49,7 +49,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_CREATE, HandleCreate);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
-        Listen(UIManager.OnPressEnter, _createButton.Enter);
+        Listen(UIManager.OnPressEnter, _createButton.ClickByEnterKey);
         Fetch(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
     }
@@ -90,7 +90,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     {
         if (_isNameAwaited) return;
         SetNameAwaited(true);
-        AskCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR);
+        SendRequestCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR);
     }
 
     void HandleCharacterGeneratorName(InPacket packet) => _nameInput.Text = packet.GetString();
@@ -121,7 +121,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
             return;
         }
         _attempts++;
-        Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
+        SendRequest(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
     }
 
     void HandleCreate(InPacket packet)
@@ -130,7 +130,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         // name is taken. The character list shows it.
         var mayExist = _attempts > 1;
         _attempts = 0;
-        if (!s_createResults.Succeeded(packet) && !mayExist) return;
+        if (!s_createResults.CheckResult(packet) && !mayExist) return;
         Qel_CharacterSelect.Latest = _nameInput.Text;
         ShowCharacters();
     }

@@ -22,7 +22,7 @@ partial class Qel_CharacterSelect
     Rows<CharacterListData> _rows = null!;
     Column _emptyRows = null!;
     Button _createButton = null!;
-    Button _careButton = null!;
+    Button _deleteOrRestoreButton = null!;
     Button _accountButton = null!;
 
     WindowFrame _details = null!;
@@ -51,7 +51,7 @@ partial class Qel_CharacterSelect
             {
                 Height = MIN_ROWS * UICharacterListItem.HEIGHT + 1,
                 Padding = (12, 0, 0, 0),
-                BarRoom = 0,
+                ScrollBarSpace = 0,
                 Place = Place.Along(Corner.Top, (-30, -6, -18, 0)),
                 Children =
                 [
@@ -70,7 +70,7 @@ partial class Qel_CharacterSelect
                 Children =
                 [
                     _createButton = new Button(Icon.Plus, T("Create character")) { Large = true, Look = Look.Value, Grow = 1, Clicked = Create },
-                    _careButton = new Button(s_delete)
+                    _deleteOrRestoreButton = new Button(s_delete)
                     {
                         Kind = ButtonKind.Danger, Large = true, Look = Look.Value, MinWidth = 90, Clicked = DeleteOrRestore,
                     },
@@ -125,7 +125,7 @@ partial class Qel_CharacterSelect
                         AlignChildren = Align.Centre,
                         Children =
                         [
-                            _nameText = new Label { Look = Look.StageName.OnScene, Plain = true },
+                            _nameText = new Label { Look = Look.StageName.OnScene, IsPlainText = true },
                             _dataText = new Label { Look = Look.Field.OnScene },
                         ],
                     },
@@ -149,7 +149,7 @@ partial class Qel_CharacterSelect
     {
         foreach (var row in _rows.Each<UICharacterListItem>()) row.Show(row.Character.ID == _id);
         while (_emptyRows.Children.Count > Math.Max(0, MIN_ROWS - _characters.Count)) _emptyRows.Children[^1].Node.Destroy();
-        while (_emptyRows.Children.Count < MIN_ROWS - _characters.Count) _emptyRows.Add(new UIEmptyPlace { Clicked = Create });
+        while (_emptyRows.Children.Count < MIN_ROWS - _characters.Count) _emptyRows.Add(new EmptyCharacterRow { Clicked = Create });
 
         var character = Selected;
         _details.Visible = _dataText.Visible = character is not null;
@@ -162,9 +162,9 @@ partial class Qel_CharacterSelect
             CharacterState.TimeLocked or CharacterState.Locked or CharacterState.Disabled or null => default,
             _ => s_delete,
         };
-        _careButton.Visible = !action.IsEmpty;
-        _careButton.Caption = action;
-        _careButton.Kind = action == s_delete ? ButtonKind.Danger : ButtonKind.Normal;
+        _deleteOrRestoreButton.Visible = !action.IsEmpty;
+        _deleteOrRestoreButton.Caption = action;
+        _deleteOrRestoreButton.Kind = action == s_delete ? ButtonKind.Danger : ButtonKind.Normal;
         if (character is not null) Describe(character);
         figure.Show(character, character?.ClassData ?? default, character?.Equipment, character?.PKLevel ?? 0);
         ShowStateTime(character);
@@ -181,9 +181,9 @@ partial class Qel_CharacterSelect
         for (var i = 0; i < s_worn.Length; i++)
         {
             var piece = character.Equipment.FirstOrDefault(piece => piece.SlotId == s_worn[i].Slot && piece.Id != Item.Empty);
-            if (piece is null) _slots[i].Art.Forget();
+            if (piece is null) _slots[i].Art.ClearImage();
             else _slots[i].Art.SetItemIcon(piece.Id, piece.Version);
-            _slots[i].Mark = piece is { Level: > 0 } ? $"+{piece.Level}" : "";
+            _slots[i].CornerText = piece is { Level: > 0 } ? $"+{piece.Level}" : "";
         }
     }
 

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Startup;
 
 /// <summary>The list of the account's characters. The player can delete and restore them, and enters the world with one.</summary>
-public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterScreen
+public sealed partial class Qel_CharacterSelect(BackdropCharacter figure) : CharacterScreen
 {
     /// <summary>The kinds of CHARACTER_LIST_UPDATE_STATE.</summary>
     const byte CHANGED = 0, GONE = 1;
@@ -60,7 +60,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         }
     }
 
-    [Wakes] static void Init() => UserManager.OnChangeName.Listen(static isGranted => { if (isGranted) Latest = UserManager.Name; });
+    [RunAtStart] static void Init() => UserManager.OnChangeName.Listen(static isGranted => { if (isGranted) Latest = UserManager.Name; });
 
     CharacterListData? Selected => Find(_id);
     CharacterListData? Find(uint id) => _characters.Find(character => character.ID == id);
@@ -74,7 +74,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
-        Listen(UIManager.OnPressEnter, _playButton.Enter);
+        Listen(UIManager.OnPressEnter, _playButton.ClickByEnterKey);
         Fetch(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }
@@ -82,8 +82,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     protected override void OnUpdate()
     {
         if (UIPopUpManager.IsActiveInstance()) return;
-        if (Game.Input.Strikes(Key.Down)) SelectNext(1);
-        else if (Game.Input.Strikes(Key.Up)) SelectNext(-1);
+        if (Game.Input.WasPressedOrRepeated(Key.Down)) SelectNext(1);
+        else if (Game.Input.WasPressedOrRepeated(Key.Up)) SelectNext(-1);
     }
 
     // The list
@@ -126,7 +126,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void HandleChange(InPacket packet, ResultTexts results)
     {
-        if (results.Succeeded(packet)) SetCharacterState(packet);
+        if (results.CheckResult(packet)) SetCharacterState(packet);
     }
 
     void HandleUpdateState(InPacket packet)
@@ -173,7 +173,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         if (Selected is not { CanPlay: true } character) return;
         if (Request.IsWaiting(this) || IsLeaving) return;
         _entering = character;
-        Ask(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
+        SendRequest(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
     }
 
     void HandleCharacterSelect(InPacket packet)
@@ -181,10 +181,10 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         if (_isLetIn)
         {
             // The player clicked twice on a slow connection, and the second answer has the position that the server expects.
-            if (packet.Succeeded()) UserManager.Enter(WorldEntry.Read(packet));
+            if (packet.GetSuccess()) UserManager.EnterWorld(WorldEntry.Read(packet));
             return;
         }
-        if (IsLeaving || !s_selectResults.Succeeded(packet)) return;
+        if (IsLeaving || !s_selectResults.CheckResult(packet)) return;
         if (_entering is not { } character || Find(character.ID) is null) return;
         _isLetIn = true;
         var entry = WorldEntry.Read(packet);
@@ -193,7 +193,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         UserManager.Name = character.Name;
         CharacterManager.ClassData = character.ClassData;
         Latest = character.Name;
-        UserManager.Enter(entry);
+        UserManager.EnterWorld(entry);
         LiveSettingFlag.SendFlags();
         Leave(SceneID.Gameplay);
     }
@@ -220,7 +220,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
             Content = $"{text}<br><b>{character.Name}</b>",
             Accept = deed,
             IsDanger = isDeletion,
-            OnAccept = () => Ask(code, packet => packet.AddUInt32(character.ID)),
+            OnAccept = () => SendRequest(code, packet => packet.AddUInt32(character.ID)),
         });
     }
 }

@@ -30,7 +30,7 @@ public sealed class UICharacterListItem : Toggle
                     Grow = 1,
                     Children =
                     [
-                        new Label(character.Name) { Look = Look.Name, Lines = 1, Plain = true },
+                        new Label(character.Name) { Look = Look.Name, Lines = 1, IsPlainText = true },
                         _stateText = new Label { Look = Look.Quiet, Lines = 1 },
                     ],
                 },
@@ -60,7 +60,7 @@ public sealed class UICharacterListItem : Toggle
         Interactable = Character.State != CharacterState.Disabled;
     }
 
-    protected override float Reach => 12;
+    protected override float DrawOverflow => 12;
 
     protected override void Draw(Painter painter) => DrawRow(painter, Box, Value, Hover);
 
@@ -110,9 +110,9 @@ public sealed class ClassTile : Stack
 }
 
 /// <summary>An empty row of the character list.</summary>
-public sealed class UIEmptyPlace : Pickable
+public sealed class EmptyCharacterRow : Pickable
 {
-    public UIEmptyPlace() => Height = UICharacterListItem.HEIGHT;
+    public EmptyCharacterRow() => Height = UICharacterListItem.HEIGHT;
 
     protected override void Draw(Painter painter)
     {
@@ -120,7 +120,7 @@ public sealed class UIEmptyPlace : Pickable
         var tile = SKRect.Create(Box.Left + 18, Box.MidY - 27, 54, 54);
         var color = Color.Mix(Theme.LineHigh, Theme.Bone, Hover);
         painter.Border(tile, Color.Mix(Theme.Line, Theme.LineHigh, Hover), Theme.Corner);
-        painter.Sign(Icon.Plus, SKRect.Inflate(tile, -17, -17), color);
+        painter.DrawIcon(Icon.Plus, SKRect.Inflate(tile, -17, -17), color);
         painter.Text(T("Empty place"), Look.Hint.In(Color.Mix(Theme.Smoke, Theme.Bone, Hover)),
             new(tile.Right + 15, Box.Top, Box.Right, Box.Bottom), Align.Start);
     }

@@ -36,7 +36,7 @@ partial class LoginHandler
                 Enter(isAuthorised, showTabs: true);
                 break;
             case REFUSED:
-                FailToLogin(ServedText(packet.GetInt32()));
+                FailToLogin(TextById(packet.GetInt32()));
                 break;
             case REFUSED_WITH_TEXT:
                 FailToLogin(packet.GetString());
@@ -65,7 +65,7 @@ partial class LoginHandler
                 Enter(isAuthorised, showTabs);
                 break;
             case REFUSED:
-                FailToLogin(ServedText(packet.GetInt32()));
+                FailToLogin(TextById(packet.GetInt32()));
                 break;
             case OLD_ACCOUNT:
                 _lastSocialEmail = packet.GetString();
@@ -91,11 +91,11 @@ partial class LoginHandler
         {
             case REFUSED when _awaited == Awaited.Register:
                 SetState(State.REGISTER);
-                PopUp.ShowError(ServedText(packet.GetInt32()));
+                PopUp.ShowError(TextById(packet.GetInt32()));
                 break;
             case REFUSED or UPDATE_REFUSED:
                 ShowLegacyUpdate(social: false);
-                PopUp.ShowError(ServedText(packet.GetInt32()));
+                PopUp.ShowError(TextById(packet.GetInt32()));
                 break;
         }
     }
@@ -103,8 +103,8 @@ partial class LoginHandler
     void HandlePasswordRecovery(InPacket packet)
     {
         if (_awaited != Awaited.PasswordRecovery) return;
-        var hasWorked = packet.Succeeded();
-        var text = ServedText(packet.GetInt32());
+        var hasWorked = packet.GetSuccess();
+        var text = TextById(packet.GetInt32());
         if (hasWorked)
         {
             Login[LoginField.Account] = Recovery[LoginField.Account];
@@ -117,9 +117,9 @@ partial class LoginHandler
 
     void HandleUpdateLegacy(InPacket packet)
     {
-        if (_awaited != Awaited.UpdateLegacy || packet.Succeeded()) return;
+        if (_awaited != Awaited.UpdateLegacy || packet.GetSuccess()) return;
         ShowLegacyUpdate(social: true);
-        PopUp.ShowError(ServedText(packet.GetInt32()));
+        PopUp.ShowError(TextById(packet.GetInt32()));
     }
 
     /// <summary>Returns to the form that sent the request, because the answer is lost.</summary>

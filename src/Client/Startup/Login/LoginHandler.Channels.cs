@@ -39,8 +39,8 @@ partial class LoginHandler
         On(PacketCode.LOGIN, HandleLogin);
         Listen(PacketReceiver.OnConnectResult, result =>
         {
-            if (result == Greeting.HELLO) Channels.DisplayWaitWindow.Invoke(T(27, "Signing in"));
-            else if (result is Greeting.REFUSED or Greeting.SENT_AWAY)
+            if (result == GameServerHandshake.HELLO) Channels.DisplayWaitWindow.Invoke(T(27, "Signing in"));
+            else if (result is GameServerHandshake.REFUSED or GameServerHandshake.SENT_AWAY)
                 GoBackWithError(T(35, "The game server did not accept the connection. Please log in again."));
         });
         Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
@@ -112,7 +112,7 @@ partial class LoginHandler
         else
         {
             var name = $"{group!.Name} - {channel!.Name}";
-            StoredChannelText = channel.Mark(zones.Count > 1 ? $"{zone!.Name} - {name}" : name);
+            StoredChannelText = channel.WithFullMark(zones.Count > 1 ? $"{zone!.Name} - {name}" : name);
         }
 
         SetState(mirror is null ? State.SELECT_SERVER : State.PLAY_NOW);
@@ -156,7 +156,7 @@ partial class LoginHandler
     {
         NetworkManager.AbortAuthThread();
         _isConnecting = false;
-        if (s_loginResults.Succeeded(packet))
+        if (s_loginResults.CheckResult(packet))
         {
             Channels.DisplayWaitWindow.Invoke(T(28, "Loading your characters"));
             SceneLoader.LoadScene(SceneID.CharacterSelect);

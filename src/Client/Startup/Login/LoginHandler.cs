@@ -69,7 +69,7 @@ public sealed partial class LoginHandler : GameComponent
         OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, HandlePasswordRecovery);
         OnCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, HandleUpdateLegacy);
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
-        Own(NetworkManagerCSS.ExpectWhile(() => _awaited != Awaited.None, NetworkManagerCSS.LONG_PATIENCE));
+        Own(NetworkManagerCSS.CloseIfSilentWhile(() => _awaited != Awaited.None, NetworkManagerCSS.LONG_TIMEOUT));
         Listen(NetworkManagerCSS.OnDisconnect, HandleDisconnectCSS);
         Listen(LoginData.OnPasswordChange, () =>
         {

@@ -21,7 +21,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     void PressEnter()
     {
         if (UIWindow.FocusedWindow is not null) return;
-        if (login.CurrentState == State.PLAY_NOW) _channelStoredPlayButton.Enter();
+        if (login.CurrentState == State.PLAY_NOW) _channelStoredPlayButton.ClickByEnterKey();
         else Submit();
     }
 

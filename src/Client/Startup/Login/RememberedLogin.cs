@@ -30,7 +30,7 @@ public static class RememberedLogin
             s_key = null;
             Server = "";
         });
-        DataFolder.OnOpen.Bind(static () => s_key = null);
+        DataFolder.OnOpen.AddPermanentListener(static () => s_key = null);
     }
 
     /// <summary>The server that the login belongs to; empty for the practice realm.</summary>

@@ -11,10 +11,10 @@ public sealed class SubscriptionLoginData
     public long NotifyTime { get; private set; }
 
     /// <summary>Raised when a server has sent the subscription's state.</summary>
-    public Signal OnTold { get; } = new();
+    public Signal OnUpdate { get; } = new();
 
-    [Wakes]
-    static void Claim() => PacketReceiver.Claim(PacketCode.SUBSCRIPTION_DATA, LoginData.Subscription.Read);
+    [RunAtStart]
+    static void Claim() => PacketReceiver.RegisterHandler(PacketCode.SUBSCRIPTION_DATA, LoginData.Subscription.Read);
 
     public void Init()
     {
@@ -36,6 +36,6 @@ public sealed class SubscriptionLoginData
             RemainingTime.SetTime(packet.GetInt64());
             NotifyTime = packet.GetInt64();
         }
-        OnTold.Invoke();
+        OnUpdate.Invoke();
     }
 }

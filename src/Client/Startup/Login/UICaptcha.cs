@@ -8,16 +8,16 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 {
     public static readonly Caption Question = T(1756, "Are you there?");
 
-    [Stands(Dock.Windows)] static UIWindow InWorld() => Window(isLogin: false);
+    [InGameplayScene(Dock.Windows)] static UIWindow InWorld() => Window(isLogin: false);
 
     internal static UIWindow Window(bool isLogin) =>
         new(Question, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
         Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
-        return visitor.Look<UICaptcha>();
+        return visitor.Locate<UICaptcha>();
     }
 
     const int DIGITS = 4;
@@ -99,7 +99,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         yield return Bind(Key.Backspace, () => Type(null));
         yield return Bind(Key.Enter, Send);
 
-        static UIKeyBind Bind(Key key, Action struck) => new(key) { Borrows = true, Struck = struck };
+        static UIKeyBind Bind(Key key, Action struck) => new(key) { OverridesOthers = true, Pressed = struck };
     }
 
     void Open(Action accept, Action cancel)
@@ -122,7 +122,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         var digits = Enumerable.Range(0, 10).ToArray();
         Game.Random.Shuffle(digits);
         foreach (var digit in digits)
-            _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, CountsEach = true, Clicked = () => Type(digit) });
+            _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, AllowsRapidClicks = true, Clicked = () => Type(digit) });
     }
 
     /// <summary>Adds a digit, or clears them all with null.</summary>
@@ -142,8 +142,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void AskServer(ushort code, Action<OutPacket>? body = null)
     {
-        if (isLogin) AskCSS(code, body);
-        else Ask(code, body);
+        if (isLogin) SendRequestCSS(code, body);
+        else SendRequest(code, body);
     }
 
     void HandleCaptcha(InPacket packet)

@@ -19,7 +19,7 @@ public sealed class WaitWindow : Composite
         [
             _row = new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Visible = false,
                 Children =
                 [

@@ -9,10 +9,10 @@ public static class ExternalSDKWrapper
     // The events that a server reports to the publisher. A role is a character.
     const byte NEW_ROLE = 0, ENTERED = 1, ROLE_CHANGED = 2;
 
-    [Wakes]
+    [RunAtStart]
     static void Claim()
     {
-        PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
+        PacketReceiver.RegisterHandler(PacketCode.TRELO_SDK_DATA, Handle);
         NetworkManagerCSS.Listen(PacketCodeCSS.TRELO_SDK_DATA, Handle);
     }
 

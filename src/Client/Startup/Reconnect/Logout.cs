@@ -19,7 +19,7 @@ public sealed class Logout : GameComponent
     LogoutKind? _pending;
 
     /// <summary>Raised before a logout is requested. Unsent changes must be sent now, because the answer may remove the character.</summary>
-    public Signal OnAsk { get; } = new();
+    public Signal OnRequest { get; } = new();
 
     /// <summary>Raised when a countdown starts or restarts, with its title and whether the player may cancel it.</summary>
     public Signal<Caption, bool> OnCountdown { get; } = new();
@@ -27,14 +27,14 @@ public sealed class Logout : GameComponent
     public int SecondsLeft => Math.Max(0, (int)Math.Round(_end - Game.Clock.Now));
 
     /// <summary>Whether the server has not ended the logout in time. Then the player may always cancel it.</summary>
-    public bool IsForgotten => Game.Clock.Now > _end + GRACE_PERIOD;
+    public bool IsOverdue => Game.Clock.Now > _end + GRACE_PERIOD;
     public string SecondsText => SecondsLeft > 0 ? T(475, "In {0} s", SecondsLeft) : T(474, "You are leaving now");
 
     protected override void OnCreate()
     {
         Listen(Channels.RequestLogout, kind =>
         {
-            OnAsk.Invoke();
+            OnRequest.Invoke();
             Sender.SendLogout((byte)kind);
         });
         On(PacketCode.LOGOUT, HandleLogout);

@@ -7,7 +7,7 @@ namespace Talveria.Client.Startup;
 /// <param name="characterId">Returns the id of the character that is being played.</param>
 public sealed class Reconnect(Func<uint> characterId) : GameComponent
 {
-    public static readonly Caption Lost = T("The connection to the game server was lost. Please log in again.");
+    public static readonly Caption ConnectionLost = T("The connection to the game server was lost. Please log in again.");
 
     const byte LOGGED_IN = 0, TRY_AGAIN = 3;
 
@@ -60,7 +60,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             if (IsOpen) ChangeState(ReconnectState.GameServer);
             else GiveUp();
         });
-        Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login, NetworkManagerCSS.LONG_PATIENCE));
+        Own(NetworkManagerCSS.CloseIfSilentWhile(() => _state == ReconnectState.Login, NetworkManagerCSS.LONG_TIMEOUT));
         Listen(NetworkManagerCSS.OnConnectHandShake, () =>
         {
             if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login);
@@ -88,7 +88,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     /// <summary>Goes back to the login with an error message.</summary>
     void GiveUp()
     {
-        if (_state != ReconnectState.Cancel) PopUp.ShowError(Lost);
+        if (_state != ReconnectState.Cancel) PopUp.ShowError(ConnectionLost);
         ChangeState(ReconnectState.Cancel);
     }
 
@@ -148,7 +148,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 break;
             case ReconnectState.ConnectServer:
                 // Before the greeting, the login would only be queued, and sent twice if the connection is lost first.
-                if (NetworkManagerCSS.IsGreeted) ChangeState(ReconnectState.Login);
+                if (NetworkManagerCSS.IsHandshakeDone) ChangeState(ReconnectState.Login);
                 else NetworkManagerCSS.StartConnection();
                 break;
             case ReconnectState.Login:
@@ -188,7 +188,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleAccount(InPacket packet)
     {
         if (_state != ReconnectState.Login) return;
-        if (!packet.Succeeded())
+        if (!packet.GetSuccess())
         {
             GiveUp();
             return;
@@ -227,7 +227,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleCharacterSelect(InPacket packet)
     {
         if (_state == ReconnectState.Cancel) return;
-        if (!packet.Succeeded())
+        if (!packet.GetSuccess())
         {
             if (_state != ReconnectState.None) GiveUp();
             return;

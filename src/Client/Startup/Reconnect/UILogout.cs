@@ -5,16 +5,16 @@ namespace Talveria.Client.Startup;
 /// <summary>Shows the countdown of a logout. Closing the window cancels the logout.</summary>
 public sealed class UILogout : UIWindow
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UILogout Window()
     {
         var logout = new Logout();
         return new(logout) { With = [logout] };
     }
 
-    [Stands(Dock.Scene)] static MenuTile CharacterList() => Tile(MenuEntry.CharacterList, LogoutKind.CharacterSelect);
-    [Stands(Dock.Scene)] static MenuTile ChangeAccount() => Tile(MenuEntry.ChangeAccount, LogoutKind.Login);
-    [Stands(Dock.Scene)]
+    [InGameplayScene(Dock.Scene)] static MenuTile CharacterList() => Tile(MenuEntry.CharacterList, LogoutKind.CharacterSelect);
+    [InGameplayScene(Dock.Scene)] static MenuTile ChangeAccount() => Tile(MenuEntry.ChangeAccount, LogoutKind.Login);
+    [InGameplayScene(Dock.Scene)]
     static MenuTile Quit() => new(MenuEntry.Quit, static () =>
     {
         // Only a player who hosts others is asked. Everyone else can still cancel the countdown.
@@ -50,8 +50,8 @@ public sealed class UILogout : UIWindow
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(_logout.OnAsk, CloseAll);
-        Listen(Game.OnFarewell, CloseAll);
+        Listen(_logout.OnRequest, CloseAll);
+        Listen(Game.OnBeforeQuit, CloseAll);
         Listen(_logout.OnCountdown, ShowCountdown);
         Listen(OnStateChangeEvent, isOpen =>
         {
@@ -79,7 +79,7 @@ public sealed class UILogout : UIWindow
         _countdown = Every(0.25, () =>
         {
             _text.Text = _logout.SecondsText;
-            if (_logout.IsForgotten) IsCloseOnEscape = _cancelButton.Visible = true;
+            if (_logout.IsOverdue) IsCloseOnEscape = _cancelButton.Visible = true;
             return true;
         });
     }

@@ -6,7 +6,7 @@ namespace Talveria.Client.Startup;
 /// <summary>Covers the world during a reconnect.</summary>
 public sealed class UIReconnect(Reconnect reconnect) : Panel
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIReconnect Cover()
     {
         var reconnect = new Reconnect(static () => UserManager.ID);
@@ -53,6 +53,6 @@ public sealed class UIReconnect(Reconnect reconnect) : Panel
             if (isOpen) UIManager.Instance?.DisableInput();
             else UIManager.Instance?.EnableInput();
         });
-        Listen(reconnect.OnEnter, UserManager.Return);
+        Listen(reconnect.OnEnter, UserManager.ReturnToWorld);
     }
 }

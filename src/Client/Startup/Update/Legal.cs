@@ -37,7 +37,7 @@ public sealed class Legal : Panel
             {
                 Kind = ButtonKind.Flat, Look = Look.Quiet,
                 Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"),
-                    () => AppHelper.OpenURL(link), deed: T("Open the page")),
+                    () => AppHelper.OpenURL(link), acceptText: T("Open the page")),
             });
     }
 }

@@ -18,7 +18,7 @@ public sealed class ServerSelectScene : Panel
         Children =
         [
             new Label(T("Choose a server")) { Look = Look.Name.OnScene },
-            _content = new ScrollView { Gap = 12, MaxHeight = 408, BarRoom = 0 },
+            _content = new ScrollView { Gap = 12, MaxHeight = 408, ScrollBarSpace = 0 },
             _refreshButton = new Button(Icon.Refresh, T("Look again")) { Clicked = Request },
         ],
     };
@@ -33,7 +33,7 @@ public sealed class ServerSelectScene : Panel
         Request();
     }
 
-    void Request() => AskCSS(PacketCodeCSS.SERVER_LIST);
+    void Request() => SendRequestCSS(PacketCodeCSS.SERVER_LIST);
 
     /// <summary>Updates the list. Known servers keep their place, and new ones come last.</summary>
     void HandleList(InPacket packet)
@@ -55,7 +55,7 @@ public sealed class ServerSelectScene : Panel
     void Choose(string tenant)
     {
         LoginData.ServerSelectTenant = tenant;
-        AskCSS(PacketCodeCSS.SERVER_SELECT, packet => packet.AddString(tenant));
+        SendRequestCSS(PacketCodeCSS.SERVER_SELECT, packet => packet.AddString(tenant));
     }
 
     static void HandleSelect(InPacket packet)
@@ -87,7 +87,7 @@ public sealed class ServerSelectItem : Pickable
         Tenant = tenant;
         Height = 90;
         Name = tenant;
-        _image = Add(new Picture { KeepsShape = false, Corner = Theme.Corner, Place = Place.Fill(1) });
+        _image = Add(new Picture { KeepsAspectRatio = false, Corner = Theme.Corner, Place = Place.Fill(1) });
         Add(new Row
         {
             Padding = (18, 0),
@@ -113,6 +113,6 @@ public sealed class ServerSelectItem : Pickable
     protected override void Draw(Painter painter)
     {
         painter.Fill(Box, Theme.SlateHigh, Theme.SlateLow, Theme.Corner);
-        painter.Border(Box, Color.Mix(Theme.MenuLine, Theme.Amber, Lure), Theme.Corner);
+        painter.Border(Box, Color.Mix(Theme.MenuLine, Theme.Amber, HoverStrength), Theme.Corner);
     }
 }

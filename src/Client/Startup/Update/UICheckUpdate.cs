@@ -31,18 +31,18 @@ public sealed class UICheckUpdate : GameComponent
     public Caption Trouble { get; private set; }
 
     /// <summary>Whether the server is being updated itself, and will send the list later.</summary>
-    public bool IsPutOff => _isAnswered && NetworkManagerCSS.IsUpdate;
+    public bool IsServerUpdating => _isAnswered && NetworkManagerCSS.IsUpdate;
 
     protected override void OnCreate()
     {
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, HandleUpdates);
-        Own(NetworkManagerCSS.ExpectWhile(() => !_isAnswered, NetworkManagerCSS.LONG_PATIENCE));
+        Own(NetworkManagerCSS.CloseIfSilentWhile(() => !_isAnswered, NetworkManagerCSS.LONG_TIMEOUT));
         Listen(NetworkManagerCSS.OnDisconnect, () =>
         {
             _isAnswered = false;
             NetworkManagerCSS.StartConnection();
         });
-        Listen(AssetBundleDownloader.OnTrouble, trouble =>
+        Listen(AssetBundleDownloader.OnRetry, trouble =>
         {
             Trouble = trouble;
             OnChange.Invoke();
@@ -50,14 +50,14 @@ public sealed class UICheckUpdate : GameComponent
         // Other languages are added with their bundles.
         LanguageManager.AddLanguage(SystemLanguage.English);
         // A loading screen needs no steady frame rate.
-        Window.IsEager = true;
+        Window.WakesOnData = true;
         Status = T(1931, "Fetching updates");
     }
 
-    protected override void OnDestroy() => Window.IsEager = false;
+    protected override void OnDestroy() => Window.WakesOnData = false;
 
     /// <summary>Opens the download page of the newer program, and quits.</summary>
-    public void FollowDemand()
+    public void OpenDownloadPage()
     {
         if (Required is { } demand) AppHelper.OpenURL(demand.Url);
         AppHelper.Quit();
@@ -105,7 +105,7 @@ public sealed class UICheckUpdate : GameComponent
             while (loading.MoveNext()) yield return loading.Current;
             if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsValid())
             {
-                yield return AssetBundleDownloader.AfterDamage(record, damaged++);
+                yield return AssetBundleDownloader.DeleteDamaged(record, damaged++);
                 continue;
             }
             _loadedCount++;

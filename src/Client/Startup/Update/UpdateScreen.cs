@@ -39,7 +39,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
         get
         {
             if (!IsWaiting || _changes <= CHANGES_BEFORE_NOTICE) return update.Trouble;
-            if (update.IsPutOff) return T("The server is not ready yet. The game goes on as soon as it is.");
+            if (update.IsServerUpdating) return T("The server is not ready yet. The game goes on as soon as it is.");
             return T("The server at {0} does not answer. The game keeps trying.", Address);
         }
     }
@@ -89,12 +89,12 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
             },
             _updateRequiredWindow = new Column
             {
-                Gap = Theme.Part,
+                Gap = Theme.SectionGap,
                 Visible = false,
                 Children =
                 [
                     _updateRequiredText = new Label { Look = Look.Field.OnScene },
-                    _updateRequiredButton = new Button("") { Kind = ButtonKind.Primary, Large = true, Clicked = update.FollowDemand },
+                    _updateRequiredButton = new Button("") { Kind = ButtonKind.Primary, Large = true, Clicked = update.OpenDownloadPage },
                 ],
             },
         ],

@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <c>[Stands(Dock.UpperButtons, HudOrder.DailyBonus)] static HudButton Button() => new(MenuEntry.DailyBonus);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class StandsAttribute(Dock dock, int order = HudOrder.Last) : AnnouncementAttribute
+public sealed class InGameplaySceneAttribute(Dock dock, int order = HudOrder.Last) : RegisteredMethodAttribute
 {
     public Dock Dock => dock;
 

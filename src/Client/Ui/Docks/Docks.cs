@@ -6,14 +6,14 @@ using Talveria.Client.World;
 namespace Talveria.Client.Ui;
 
 /// <summary>A part of the gameplay scene, and the method that creates it.</summary>
-public sealed record Standing(Dock Dock, int Order, string Name, Func<Component> Make)
+public sealed record ScenePart(Dock Dock, int Order, string Name, Func<Component> Make)
 {
-    /// <summary>All parts of the game, from the methods with <see cref="StandsAttribute"/>.</summary>
-    public static IReadOnlyList<Standing> All => field ??=
+    /// <summary>All parts of the game, from the methods with <see cref="InGameplaySceneAttribute"/>.</summary>
+    public static IReadOnlyList<ScenePart> All => field ??=
     [
-        .. from found in Announcements.Of<StandsAttribute>()
+        .. from found in RegisteredMethods.With<InGameplaySceneAttribute>()
            let method = found.Method
-           select new Standing(found.Says.Dock, found.Says.Order, $"{method.DeclaringType!.Name}.{method.Name}", Maker(method)),
+           select new ScenePart(found.Says.Dock, found.Says.Order, $"{method.DeclaringType!.Name}.{method.Name}", Maker(method)),
     ];
 
     static Func<Component> Maker(MethodInfo method) =>
@@ -23,7 +23,7 @@ public sealed record Standing(Dock Dock, int Order, string Name, Func<Component>
 
 /// <summary>Creates the HUD and the windows. Positions are for a screen of 1920 × 1080.</summary>
 /// <param name="parts">The parts to create; all parts of the game by default.</param>
-public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
+public sealed class Docks(IEnumerable<ScenePart>? parts = null) : Component
 {
     /// <summary>The offset that moves the loot to the left of the round skill buttons.</summary>
     const float BESIDE_STICK = -330;
@@ -51,7 +51,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         new Column
         {
             Place = Anchored(Corner.BottomLeft, 24, 1044),
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             ClosesGaps = true,
             Children = [Up(Dock.OverChat, default, width: 432), Up(Dock.Chat, default, width: 444)],
         },
@@ -92,11 +92,11 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     Element Across(Dock dock, Place place) => Name(dock, new Row { Place = place, Gap = Theme.Gap, ClosesGaps = true });
 
-    Element Down(Dock dock, Place place, Align align = Align.Stretch, float width = float.NaN, float gap = Theme.Wide) =>
+    Element Down(Dock dock, Place place, Align align = Align.Stretch, float width = float.NaN, float gap = Theme.WideGap) =>
         Name(dock, new Column { Place = place, Width = width, Gap = gap, AlignChildren = align, ClosesGaps = true });
 
     Element Up(Dock dock, Place place, Align align = Align.Stretch, float width = float.NaN) =>
-        Name(dock, new BottomUpColumn { Place = place, Width = width, Gap = Theme.Wide, AlignChildren = align, ClosesGaps = true });
+        Name(dock, new BottomUpColumn { Place = place, Width = width, Gap = Theme.WideGap, AlignChildren = align, ClosesGaps = true });
 
     Element Name(Dock dock, Element element)
     {
@@ -112,7 +112,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _hud.Add(new HudRoot());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
         _docks[Dock.Requests].Order = Layers.Requests;
-        foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
+        foreach (var part in (parts ?? ScenePart.All).OrderBy(static part => part.Order))
         {
             // An exception in one part must not prevent the others.
             try { Put(part); }
@@ -124,7 +124,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Node.Add(all);
     }
 
-    void Put(Standing standing)
+    void Put(ScenePart standing)
     {
         var dock = standing.Dock;
         var part = standing.Make();
@@ -168,7 +168,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         // Only event messages and short notices are drawn over the windows. The rest of the lane is behind them.
         var isOverWindows = lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 };
         if (size.Y > 0 && isOverWindows)
-            top = UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y));
+            top = UIWindow.TopAboveWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y));
         // A lane that has moved up must not cover the health of the target or a boss.
         if (top < TOP_LANE && _docks[Dock.Target].Extent.Y > 0) top = Math.Clamp(TARGET - Theme.Gap - size.Y, 0, top);
         if (_docks[Dock.Boss].Extent.Y is > 0 and var boss) top = Math.Max(top, BOSS + boss);
@@ -187,7 +187,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
             return;
         }
         var corner = Screen.ToUnits(new(requests.ScreenBox.Left, requests.ScreenBox.Top));
-        var left = UIWindow.BesideWindows(SKRect.Create(corner.X, corner.Y, size.X, size.Y));
+        var left = UIWindow.LeftBesideWindows(SKRect.Create(corner.X, corner.Y, size.X, size.Y));
         requests.Offset += new Vector2(left - corner.X, 0);
     }
 

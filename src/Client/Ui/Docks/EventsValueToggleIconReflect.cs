@@ -6,7 +6,7 @@ public class EventsValueToggleIconReflect : HudButton
     readonly Signal<int> _reflectIntEventChannelSO;
 
     public EventsValueToggleIconReflect(Icon icon, Caption hint, Signal<int> counted) : base(icon, hint) =>
-        (_reflectIntEventChannelSO, IsSign) = (counted, true);
+        (_reflectIntEventChannelSO, ShowsOnlyWithNews) = (counted, true);
 
     protected override void OnCreate()
     {

@@ -62,10 +62,10 @@ public class HudButton : Button
     public bool IsUrgent { get; set => Change(ref field, value); } = true;
 
     /// <summary>The button is visible only while it has news or a count, so it needs no lozenge.</summary>
-    public bool IsSign { get; init; }
+    public bool ShowsOnlyWithNews { get; init; }
 
     /// <summary>The owner sets <c>IsActive</c>. Otherwise it is set while the tile's window is open.</summary>
-    public bool IsSwitch { get; init; }
+    public bool HasOwnActiveState { get; init; }
 
     bool ShowsNews => HasNews || _tileHasNews;
 
@@ -78,7 +78,7 @@ public class HudButton : Button
 
     void UpdateSign()
     {
-        if (!IsSign) return;
+        if (!ShowsOnlyWithNews) return;
         var isNeeded = _hasTile && (ShowsNews || Count > 0);
         var disappears = _wasNeeded && !isNeeded && IsOn;
         if (disappears) Parent!.Add(new Placeholder(this)).Node.SiblingIndex = Node.SiblingIndex;
@@ -151,18 +151,18 @@ public class HudButton : Button
         var hasTile = tile is not null;
         // Changed only when the tile is added or removed, because news must not show a button that its owner has hidden.
         if (hasTile != _hasTile) Visible = _hasTile = hasTile;
-        if (!IsSwitch) IsActive = tile is { IsOpen: true };
+        if (!HasOwnActiveState) IsActive = tile is { IsOpen: true };
         ChangeNews(ref _tileHasNews, tile is { HasNews: true });
     }
 
     /// <summary>The marks on the corner extend beyond the button.</summary>
-    protected override float Reach => 9;
+    protected override float DrawOverflow => 9;
 
     protected override void DrawOver(Painter painter)
     {
         if (_art.Sprite is { } sprite) painter.Sprite(sprite, SKRect.Inflate(Box, -3, -3), Color.White, isGrey: !IsUsable);
-        painter.Count(Count, Box.Right + 6 - (Painter.RoomOfCount(Count) - Painter.CountGap), Box.Bottom - 3, IsUrgent);
-        if (ShowsNews && !IsSign) DrawNews(painter, Box);
+        painter.Count(Count, Box.Right + 6 - (Painter.WidthOfCount(Count) - Painter.CountGap), Box.Bottom - 3, IsUrgent);
+        if (ShowsNews && !ShowsOnlyWithNews) DrawNews(painter, Box);
     }
 
     internal static void DrawNews(Painter painter, SKRect box)

@@ -11,7 +11,7 @@ sealed class MenuBar : Panel
         (MenuEntry.Map, Icon.Map), (MenuEntry.Guild, Icon.Pennant), (MenuEntry.Friends, Icon.People),
     ];
 
-    [Stands(Dock.Bar)] static MenuBar Bar() => new();
+    [InGameplayScene(Dock.Bar)] static MenuBar Bar() => new();
 
     HudButton _equipmentButton = null!, _menuButton = null!;
 

@@ -37,7 +37,7 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     }
 
     /// <summary>Opens the tile's window or page, like a click in the menu.</summary>
-    public void Choose()
+    public void Open()
     {
         OnChoose.Invoke();
         _window?.Show();
@@ -49,10 +49,10 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     {
         // The window may be open at another page, which hides the tile's node.
         if (IsOpen && Node.ActiveInTree) _window!.Hide();
-        else Choose();
+        else Open();
     }
 
-    internal override void Strike() => Toggle();
+    internal override void Run() => Toggle();
 
     protected override void OnCreate()
     {
@@ -83,7 +83,7 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     {
         if (_window is not { IsOpen: true, IsFocused: false }) return;
         _window.HideAll(other => other.Owner == _window);
-        _window.FillAnew();
+        _window.ReloadContent();
     }
 
     void NotifyChange() => OnChange.Invoke(entry);

@@ -6,7 +6,7 @@ public sealed class UIMenu(UIWindow window) : Panel
     const int COLUMNS = 8;
     const float TILE = 114;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Menu"), static window => new UIMenu(window))
     {
         Name = "Menu", Width = WindowSize.Full.Width, Place = Place.On(Corner.Centre), Order = Layers.Menu,
@@ -27,7 +27,7 @@ public sealed class UIMenu(UIWindow window) : Panel
                 new Grid
                 {
                     Width = COLUMNS * (TILE + Theme.Gap) - Theme.Gap, Columns = COLUMNS, Cell = (TILE, isGame ? 72 : 84), Gap = Theme.Gap,
-                    Children = [.. tiles.Select(tile => new TileButton(tile) { Clicked = tile.Choose })],
+                    Children = [.. tiles.Select(tile => new TileButton(tile) { Clicked = tile.Open })],
                 },
             ],
         };
@@ -93,7 +93,7 @@ public sealed class UIMenu(UIWindow window) : Panel
         };
 
         /// <summary>The lozenge on the corner extends beyond the button.</summary>
-        protected override float Reach => 9;
+        protected override float DrawOverflow => 9;
 
         protected override void Draw(Painter painter)
         {

@@ -28,6 +28,6 @@ public sealed class NotificationData(InPacket packet)
     static Caption Text(InPacket packet)
     {
         var text = packet.GetString();
-        return packet.GetInt32() is > 0 and var id ? ServedText(id) : text;
+        return packet.GetInt32() is > 0 and var id ? TextById(id) : text;
     }
 }

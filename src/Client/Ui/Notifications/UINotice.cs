@@ -9,7 +9,7 @@ public sealed class UINotice(UIWindow window) : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children = [_image = new WebPicture { Size = (720, 405) }, _page = new Pager { Changed = _ => ShowCurrent() }],
     };
 

@@ -2,14 +2,14 @@ namespace Talveria.Client.Ui;
 
 partial class UINotification
 {
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UINotification>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UINotification>();
 
     Rows<NotificationData> _rows = null!;
     Pager _searchListPage = null!;
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new ScrollView

@@ -33,14 +33,14 @@ public sealed partial class UINotification(UIWindow window) : Panel
         AskForPage(1);
     }
 
-    void AskForPage(int page) => Ask(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page));
+    void AskForPage(int page) => SendRequest(PacketCode.NOTIFICATION_LIST, packet => packet.AddInt32(page));
 
     void HandleList(InPacket packet)
     {
         var page = packet.GetInt32();
         var pages = packet.GetInt32();
         _notifications.Clear();
-        foreach (var notification in packet.Rest(static packet => new NotificationData(packet))) _notifications[notification.ID] = notification;
+        foreach (var notification in packet.ReadToEnd(static packet => new NotificationData(packet))) _notifications[notification.ID] = notification;
         _searchListPage.SetPages(page, pages);
         Refresh();
     }

@@ -3,7 +3,7 @@ namespace Talveria.Client.Ui;
 /// <summary>A bell with the number of unread notifications. It is visible only while there are any.</summary>
 sealed class UINotificationButton() : HudButton(MenuEntry.Notifications)
 {
-    [Stands(Dock.Signs, HudOrder.Notifications)] static UINotificationButton Sign() => new() { IsSign = true };
+    [InGameplayScene(Dock.Signs, HudOrder.Notifications)] static UINotificationButton Sign() => new() { ShowsOnlyWithNews = true };
 
     protected override void OnCreate()
     {

@@ -59,17 +59,17 @@ partial class UIPopUp
 
     protected override Element Content() => new Column
     {
-        Gap = Theme.Part,
-        Children = [_warning, _message, _hindrance, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
+        Gap = Theme.SectionGap,
+        Children = [_warning, _message, _hindrance, _checkbox, _buttons = new Row { Gap = Theme.WideGap, Children = [_cancel, _accept] }],
     };
 
     void Fill(PopUpData data)
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
-        Title = data.Title.OrNone().ToString();
+        Title = data.Title.OrEmpty().ToString();
         _content.Text = TextOr(data.Content, isError ? Phrase.Failed : default).ToString();
         _message.Visible = _content.Text != "";
-        _message.ToTop();
+        _message.ScrollToTop();
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);
@@ -85,20 +85,20 @@ partial class UIPopUp
         var parent = data.Source?.GetAbove<UIWindow>();
         // The box is no wider than the window that it belongs to.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
-        StandOver(parent);
+        CentreOver(parent);
         // A question about something in the world must not cover the player's character, which may be fighting.
         if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
     }
 
     void ShowHindrance()
     {
-        (_hindrance.Caption, _isHindered) = _data.Hindrance?.Invoke() ?? default;
+        (_hindrance.Caption, _isHindered) = _data.FindIssue?.Invoke() ?? default;
         _hindrance.Visible = !_hindrance.Caption.IsEmpty;
         _accept.Interactable = IsAcceptable;
     }
 
     /// <summary>The text of the request, or the default if it has none.</summary>
-    static Caption TextOr(Caption text, Caption defaultText) => text.OrNone() is { IsEmpty: false } known ? known : defaultText;
+    static Caption TextOr(Caption text, Caption defaultText) => text.OrEmpty() is { IsEmpty: false } known ? known : defaultText;
 
     protected override Routine Appear() => this.Open(0.12, y: 0, scale: 0.97f);
 

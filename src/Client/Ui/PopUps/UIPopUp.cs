@@ -32,7 +32,7 @@ public sealed partial class UIPopUp : UIWindow
     public override bool IsResult => IsMessage(_data);
 
     /// <summary>Escape is not meant for another player's question that has only just opened.</summary>
-    protected override bool LetsEscapePass => IsFromOtherPlayer && IsFresh || base.LetsEscapePass;
+    protected override bool IsSkippedByEscape => IsFromOtherPlayer && IsTooNewToClick || base.IsSkippedByEscape;
 
     /// <summary>Whether a box only shows a message, and closing it has no effect.</summary>
     static bool IsMessage(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
@@ -60,13 +60,13 @@ public sealed partial class UIPopUp : UIWindow
         data.OnCreate?.Invoke(this);
         Show();
         if (data.DurationTime > 0) Later(data.DurationTime, Disable);
-        if (data.Hindrance is not null) Every(0.1, FollowHindrance);
+        if (data.FindIssue is not null) Every(0.1, FollowHindrance);
     }
 
     protected override void OnUpdate()
     {
         // The question is cancelled when its source is hidden or destroyed.
-        if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) Leave();
+        if (_data.Source is { } source && source.NullIfDestroyed() is not { ActiveInTree: true }) Leave();
         else if (Game.Input.Submit && TakesEnter && !IsEnterBlocked && !MayMeanChat)
         {
             // Enter also accepts a box without buttons.

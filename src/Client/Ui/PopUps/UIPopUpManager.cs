@@ -32,21 +32,21 @@ public sealed class UIPopUpManager : Panel
     };
 
     /// <summary>The column of the short notices.</summary>
-    internal static Element? Notices => s_live.Live()?._notices;
+    internal static Element? Notices => s_live.NullIfDestroyed()?._notices;
 
-    static IEnumerable<UIPopUp> Boxes => s_live.Live()?._popUps.Children.OfType<UIPopUp>() ?? [];
+    static IEnumerable<UIPopUp> Boxes => s_live.NullIfDestroyed()?._popUps.Children.OfType<UIPopUp>() ?? [];
 
     /// <summary>Whether any box is open, and Enter is meant only for it.</summary>
-    public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
+    public static bool IsActiveInstance() => s_live.NullIfDestroyed() is { } live && live._popUps.Children.Count > 0;
 
     /// <summary>Whether an open box needs an answer. Other boxes take no key except Enter.</summary>
     internal static bool IsAsking => Boxes.Any(static box => box.IsAsking);
 
     /// <summary>Whether an open box may be the answer to something that the player sent.</summary>
-    internal static bool IsAnswering => Boxes.Any(static box => !box.IsFromOtherPlayer);
+    internal static bool HasPossibleAnswer => Boxes.Any(static box => !box.IsFromOtherPlayer);
 
     /// <summary>Whether a film plays. Stored here because a box may be created during the film.</summary>
-    internal static bool IsCinematic => s_live.Live() is { _isCinematic: true };
+    internal static bool IsCinematic => s_live.NullIfDestroyed() is { _isCinematic: true };
 
     protected override void OnCreate()
     {
@@ -75,9 +75,9 @@ public sealed class UIPopUpManager : Panel
 
     void ShowNotice(PopUpData data)
     {
-        if (data.Content.OrNone().IsEmpty) return;
+        if (data.Content.OrEmpty().IsEmpty) return;
         var shown = _notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(notice => notice.Text == data.Content.ToString());
-        if (shown is not null) shown.Renew();
+        if (shown is not null) shown.RestartTimer();
         else _popupNotificationPool.Get(_notices).SetData(data);
     }
 
@@ -90,13 +90,13 @@ public sealed class UIPopUpManager : Panel
         PopUp.Show(new PopUpData
         {
             TypePopUp = type,
-            Title = ServedText(title),
-            Content = ServedText(content),
+            Title = TextById(title),
+            Content = TextById(content),
             // Equal questions get the same id, so that a repeated one is ignored.
             InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
-            Accept = ServedText(packet.GetInt32()),
-            Cancel = ServedText(packet.GetInt32()),
-            Checkbox = ServedText(packet.GetInt32()),
+            Accept = TextById(packet.GetInt32()),
+            Cancel = TextById(packet.GetInt32()),
+            Checkbox = TextById(packet.GetInt32()),
             OnAccept = Answer(true),
             OnCancel = Answer(false),
         });

@@ -15,7 +15,7 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> whenGone) : 
     public string Text { get; private set; } = "";
 
     /// <summary>Restarts the display time. Called instead of showing the same text twice.</summary>
-    public void Renew() => _visibleUntil = Game.Clock.Now + TimeBeforeFade;
+    public void RestartTimer() => _visibleUntil = Game.Clock.Now + TimeBeforeFade;
 
     public void SetData(PopUpData data)
     {
@@ -29,7 +29,7 @@ public sealed class UIPopUpNotification(Action<UIPopUpNotification> whenGone) : 
     IEnumerator<Wait> Display()
     {
         yield return Wait.End(_plate.Open(0.2, 0, -24));
-        Renew();
+        RestartTimer();
         while (Game.Clock.Now < _visibleUntil) yield return Wait.Seconds(_visibleUntil - Game.Clock.Now);
         Text = "";
         yield return Wait.End(_plate.Close(FadeDuration, 0, -24));

@@ -61,7 +61,7 @@ partial class ControlSheet
 
     static Element SkillSlots()
     {
-        var cooling = new Slot { IsSkill = true, Sprite = Skill(74), Mark = "3" };
+        var cooling = new Slot { IsSkill = true, Sprite = Skill(74), CornerText = "3" };
         cooling.CoolDown(6.9, 11);
         static Element Named(Slot slot, string state) =>
             new Column { AlignChildren = Align.Centre, Gap = 6, Children = [slot, new Label(state) { Look = Look.Quiet }] };
@@ -70,11 +70,11 @@ partial class ControlSheet
             Spread = Spread.Between,
             Children =
             [
-                Named(new Slot { IsSkill = true, Sprite = Skill(23), Mark = "1" }, "Ready"),
-                Named(new Slot { IsSkill = true, Sprite = Skill(4), Mark = "2", IsSelected = true }, "In use"),
+                Named(new Slot { IsSkill = true, Sprite = Skill(23), CornerText = "1" }, "Ready"),
+                Named(new Slot { IsSkill = true, Sprite = Skill(4), CornerText = "2", IsSelected = true }, "In use"),
                 Named(cooling, "Cooling"),
-                Named(new Slot { IsSkill = true, Sprite = Skill(7), Mark = "4", IsGrey = true }, "No mana"),
-                Named(new Slot { IsSkill = true, Mark = "5" }, "Empty"),
+                Named(new Slot { IsSkill = true, Sprite = Skill(7), CornerText = "4", IsGrey = true }, "No mana"),
+                Named(new Slot { IsSkill = true, CornerText = "5" }, "Empty"),
             ],
         };
     }

@@ -89,7 +89,7 @@ public sealed partial class ControlSheet : Composite
                     Children =
                     [
                         new Tabs("Members", "Alliance", "Vault", "Log") { Selected = 0 },
-                        new ScrollView { Height = 324, BarRoom = 15, Children = [rows] },
+                        new ScrollView { Height = 324, ScrollBarSpace = 15, Children = [rows] },
                         new Pager { Pages = 4, Page = 2 },
                     ],
                 },
@@ -103,7 +103,7 @@ public sealed partial class ControlSheet : Composite
         AlignChildren = Align.Start,
         Children =
         [
-            new Slot { Sprite = Item(5, 0), Rarity = Theme.Socket, Mark = "+7", ShownAs = ControlState.Hovered },
+            new Slot { Sprite = Item(5, 0), Rarity = Theme.Socket, CornerText = "+7", ShownAs = ControlState.Hovered },
             new TooltipFrame
             {
                 Width = 336,

@@ -3,8 +3,8 @@ namespace Talveria.Client.Ui;
 /// <summary>Samples of the HUD and the menu with news, and of windows side by side.</summary>
 static class DockSamples
 {
-    [Gallery(World = true)] static Element? Hud(Visitor visitor) => Show(visitor, hasStick: false);
-    [Gallery] static Element? HudWithStick(Visitor visitor) => Show(visitor, hasStick: true);
+    [Gallery(World = true)] static Element? Hud(GameDriver visitor) => Show(visitor, hasStick: false);
+    [Gallery] static Element? HudWithStick(GameDriver visitor) => Show(visitor, hasStick: true);
 
     [Gallery]
     static UIWindow Menu()
@@ -24,7 +24,7 @@ static class DockSamples
         return null;
     }
 
-    static Element? Show(Visitor visitor, bool hasStick)
+    static Element? Show(GameDriver visitor, bool hasStick)
     {
         SettingsManager.Change(SettingId.MovementTypeNew, hasStick ? Movement.STICK : Movement.CLICKS);
         AddNews();

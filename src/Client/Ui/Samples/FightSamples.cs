@@ -7,29 +7,29 @@ namespace Talveria.Client.Ui;
 static class FightSamples
 {
     [Gallery(World = true)]
-    static void FirstFight(Visitor visitor)
+    static void FirstFight(GameDriver visitor)
     {
-        visitor.Warp(Visitor.HUNTING_GROUND, 69, 128);
+        visitor.Warp(GameDriver.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
         var burr = visitor.Attack(SkillDef.FIRE_BALL);
-        visitor.Until(() => burr.HP < 100);
+        visitor.WaitUntil(() => burr.HP < 100);
         visitor.Step(0.1);
     }
 
     [Gallery(World = true)]
-    static void OldTollen(Visitor visitor)
+    static void OldTollen(GameDriver visitor)
     {
-        visitor.Command("class 1").Command("hero").Warp(Visitor.HUNTING_GROUND, 167, 58);
+        visitor.Command("class 1").Command("hero").Warp(GameDriver.HUNTING_GROUND, 167, 58);
         visitor.Step(4);
         var boss = visitor.Attack();
-        visitor.Command("luck good").Until(() => boss.CurrentAction == CreatureAction.SpecialAttack);
+        visitor.Command("luck good").WaitUntil(() => boss.CurrentAction == CreatureAction.SpecialAttack);
         visitor.Step(1.2);
     }
 
     [Gallery(World = true)]
-    static void Reaper(Visitor visitor)
+    static void Reaper(GameDriver visitor)
     {
-        visitor.Command("class 5").Command("hero").Command("peace").Warp(Visitor.HUNTING_GROUND, 69, 128);
+        visitor.Command("class 5").Command("hero").Command("peace").Warp(GameDriver.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
         // Darkness summons the reaper, and Deathside makes it attack.
         visitor.Attack(SkillDef.DARKNESS);
@@ -40,9 +40,9 @@ static class FightSamples
 
     /// <summary>Every kind of damage number at once.</summary>
     [Gallery(World = true)]
-    static void DamageNumbers(Visitor visitor)
+    static void DamageNumbers(GameDriver visitor)
     {
-        visitor.Command("peace").Warp(Visitor.HUNTING_GROUND, 71, 131);
+        visitor.Command("peace").Warp(GameDriver.HUNTING_GROUND, 71, 131);
         visitor.Step(4);
         visitor.Command("wounds").Step(0.15);
     }

@@ -4,23 +4,23 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// Marks a static method that makes a gallery sample, in the town of the practice realm. Its only parameter can be a
-/// <see cref="Visitor"/>. It returns a new element, a <see cref="Sight"/> of the scene, or nothing to show the whole screen.
+/// <see cref="GameDriver"/>. It returns a new element, a <see cref="Locator"/> of the scene, or nothing to show the whole screen.
 /// <c>[Gallery] static Sight Sample(Visitor visitor) => visitor.Command("mail").Open&lt;UIMail&gt;().Tab(1);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class GalleryAttribute : AnnouncementAttribute
+public sealed class GalleryAttribute : RegisteredMethodAttribute
 {
     /// <summary>Draws the 3D world too, which needs a window and some seconds.</summary>
     public bool World { get; init; }
 }
 
 /// <summary>A sample for the gallery.</summary>
-public sealed record Sample(string Name, bool ShowsWorld, Func<Visitor, Element?> Make)
+public sealed record Sample(string Name, bool ShowsWorld, Func<GameDriver, Element?> Make)
 {
     /// <summary>All samples of the game, by name.</summary>
     public static Sample[] All() =>
     [
-        .. from found in Announcements.Of<GalleryAttribute>()
+        .. from found in RegisteredMethods.With<GalleryAttribute>()
            let method = found.Method
            let type = method.DeclaringType!
            let name = method.Name == nameof(Sample) ? type.Name : $"{type.Name}-{method.Name}"
@@ -28,9 +28,9 @@ public sealed record Sample(string Name, bool ShowsWorld, Func<Visitor, Element?
            select new Sample(name, found.Says.World, visitor => Call(method, visitor)),
     ];
 
-    static Element? Call(MethodInfo method, Visitor visitor)
+    static Element? Call(MethodInfo method, GameDriver visitor)
     {
         var shown = method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, method.GetParameters() is [] ? null : [visitor], null);
-        return shown is Sight sight ? sight.Node.Get<Element>() : (Element?)shown;
+        return shown is Locator sight ? sight.Node.Get<Element>() : (Element?)shown;
     }
 }

@@ -11,7 +11,7 @@ partial class Kit
     [Gallery]
     static Row Shop()
     {
-        var purse = new Purse();
+        var purse = new BalanceCard();
         purse.Balance.SetPrice(Jewel, 2340);
         Offer[] offers =
         [
@@ -28,11 +28,11 @@ partial class Kit
             Columns = 8, Gap = Theme.Gap, Chosen = static _ => { },
         };
         var sections = Filled(new SideList<string>(static name => new ListRow(name)) { Chosen = static _ => { } }, 0, "Featured", "Bundles", "Potions");
-        sections.Add(new Entry(null, "Lamp Feast", "6 days left"));
+        sections.Add(new ListEntry(null, "Lamp Feast", "6 days left"));
         var shop = Frame("Shop", 1290,
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     new Tabs("Talverians", "Tokens") { Grow = 1, Selected = 0 },
@@ -61,9 +61,9 @@ partial class Kit
     {
         var emblem = GuildEmblemColor.CreateEmblemSprite([.. Enumerable.Range(0, 64).Select(static field => ColorOf(field % 8, field / 8))]);
         var pennant = Emblem.OnPennant(emblem);
-        pennant.Place = Place.At(0, -Theme.Wide);
+        pennant.Place = Place.At(0, -Theme.WideGap);
         string[] names = ["Corrin", "Maedra", "Senara", "Dunmere", "Ilvane", "Brenna"];
-        var friends = new Rows<int>(i => new Entry(new Portrait(Class(i)), names[i], i < 4 ? "Online" : "Away for 2 hours")
+        var friends = new Rows<int>(i => new ListEntry(new Portrait(Class(i)), names[i], i < 4 ? "Online" : "Away for 2 hours")
         {
             LineIcon = Icon.Lozenge,
             LineColor = i < 4 ? Theme.Good : Theme.Ash,
@@ -74,22 +74,22 @@ partial class Kit
         return Desk(
             Frame("Guild", 360,
                 new Poster(new("Guild", Mood.Dusk, Skyline.Hull)) { Height = 210, Children = [pennant] },
-                new Row { Gap = Theme.Gap, Children = [new Fact(Icon.Trophy, "Score", "12.480"), new Fact(Icon.People, "Members", "34")] },
+                new Row { Gap = Theme.Gap, Children = [new InfoTile(Icon.Trophy, "Score", "12.480"), new InfoTile(Icon.People, "Members", "34")] },
                 new SectionHead("Announcement", new Button(Icon.Pencil)),
                 new Card(new Label("Siege sign-up closes at nine. Bring lamp oil for the night watch.")) { Grow = 1 },
-                new Tile(new Entry(new Emblem(emblem), "Red Claws", "28 members") { Right = [new Remark(Icon.Trophy, "9.310")] })
+                new Tile(new ListEntry(new Emblem(emblem), "Red Claws", "28 members") { Right = [new Remark(Icon.Trophy, "9.310")] })
                 {
                     Padding = 3, Value = true,
                 }),
             Frame("Friends and mail", 546,
-                new Tabs { IsEven = true, Children = [new Tab("Friends") { Value = true }, new Tab("Requests") { Count = 2 }, new Tab("Blocked")] },
+                new Tabs { HasEqualWidths = true, Children = [new Tab("Friends") { Value = true }, new Tab("Requests") { Count = 2 }, new Tab("Blocked")] },
                 Filled(friends, 2, 0, 1, 2, 3, 4, 5),
-                new Foot(new Button("Applicants") { Count = 3 }, new Button(Icon.AddPerson, "Add friend") { Kind = ButtonKind.Primary })),
+                new Footer(new Button("Applicants") { Count = 3 }, new Button(Icon.AddPerson, "Add friend") { Kind = ButtonKind.Primary })),
             Frame("Party finder", 732,
                 Post("Boss hunt", Theme.Bad), Post("Experience", Theme.Excellent),
                 new Row
                 {
-                    Gap = Theme.Wide,
+                    Gap = Theme.WideGap,
                     Children =
                     [
                         new Badge(96) { Text = "14" },
@@ -140,7 +140,7 @@ partial class Kit
             Height = 90, Title = events[i].Name, Line = "In 2 hours", IsDim = i > 2,
         })
         { Width = 264, Gap = Theme.Gap, Chosen = static _ => { } };
-        var wheel = new Wheel();
+        var wheel = new PrizeWheel();
         (Item Item, int Amount)[] prizes =
             [(Wings, 1), (Item.Coins, 50), (Pearl, 3), (new(7185), 5), (Chest, 1), (new(7198), 2), (Jewel, 100), (Potions, 20)];
         foreach (var (field, prize) in wheel.Items.Zip(prizes)) field.Load("", prize.Item, prize.Amount);
@@ -155,13 +155,13 @@ partial class Kit
                     Gap = Theme.Gap,
                     Children =
                     [
-                        new Fact(Icon.People, "Players", "1 to 10"),
-                        new Fact(Icon.Handshake, "Party", "Yes"),
-                        new Fact(Icon.ArrowUp, "Level", "181 to 230"),
+                        new InfoTile(Icon.People, "Players", "1 to 10"),
+                        new InfoTile(Icon.Handshake, "Party", "Yes"),
+                        new InfoTile(Icon.ArrowUp, "Level", "181 to 230"),
                     ],
                 },
                 new Poster(new("Welcome", Mood.Noon, Skyline.Masts), new Item(7215)) { Grow = 1 },
-                new Foot(
+                new Footer(
                     new UISwitchSelect { Options = ["Tier 3"], Color = Theme.Excellent },
                     new Spacer(),
                     new Button(Icon.Enter, "Enter") { Kind = ButtonKind.Primary, Large = true })))),

@@ -77,7 +77,7 @@ static class Samples
         var skills = new UISpellSlot[5];
         for (var i = 0; i < skills.Length; i++)
         {
-            skills[i] = new() { Mark = $"{i + 1}" };
+            skills[i] = new() { CornerText = $"{i + 1}" };
             if (i < 4) skills[i].Assign(new Skill { Id = (ushort)(i + 1) }.AddChainedValue(SkillChainedId.LEVEL, i));
         }
         skills[1].IsSelected = true;
@@ -88,7 +88,7 @@ static class Samples
 
     /// <summary>The tooltip of an item.</summary>
     [Gallery]
-    static Element ToolTip(Visitor visitor)
+    static Element ToolTip(GameDriver visitor)
     {
         var slot = Game.Root.Add(new UIItemSlot { Place = Place.At(48, 48) });
         slot.Assign(InventoryManager.Instance.GetItems().Values.First(static item => item.Level > 0));
@@ -161,7 +161,7 @@ static class Samples
                     new UiShineShaderEffect { Delay = 0.9, Duration = 0.6 },
                 ],
             },
-            new Row { Gap = 18, Children = [toggle, extra.ShowWith(toggle), new Button("Invite").UseWith(extra)] },
+            new Row { Gap = 18, Children = [toggle, extra.ShowWith(toggle), new Button("Invite").EnableWith(extra)] },
             new Row
             {
                 Gap = 18,

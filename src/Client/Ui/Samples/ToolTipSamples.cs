@@ -11,14 +11,14 @@ static class ToolTipSamples
     const int GEAR = 7, ACCESSORIES = 11;
 
     // Five tooltips of gear fill the screen.
-    [Gallery] static Row Gear(Visitor visitor) => Sheet(ItemsFrom(visitor, "curios").Take(5));
-    [Gallery] static Row Accessories(Visitor visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR).Take(ACCESSORIES));
-    [Gallery] static Row OtherItems(Visitor visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR + ACCESSORIES));
-    [Gallery] static Row MerchantItems(Visitor visitor) => Sheet(ItemsFrom(visitor, "samples"));
+    [Gallery] static Row Gear(GameDriver visitor) => Sheet(ItemsFrom(visitor, "curios").Take(5));
+    [Gallery] static Row Accessories(GameDriver visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR).Take(ACCESSORIES));
+    [Gallery] static Row OtherItems(GameDriver visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR + ACCESSORIES));
+    [Gallery] static Row MerchantItems(GameDriver visitor) => Sheet(ItemsFrom(visitor, "samples"));
 
     /// <summary>A tooltip that is too long for the screen, beside its slot as in the game.</summary>
     [Gallery]
-    static void Longest(Visitor visitor)
+    static void Longest(GameDriver visitor)
     {
         var lines = new ToolTipText();
         foreach (var item in ItemsFrom(visitor, "curios").Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
@@ -29,7 +29,7 @@ static class ToolTipSamples
     }
 
     [Gallery]
-    static Row Skills(Visitor visitor)
+    static Row Skills(GameDriver visitor)
     {
         visitor.Command("master 301 10").Command("master 302 4");
         var skill = new Skill { Id = 41 }.AddChainedValue(SkillChainedId.MANA, 120)
@@ -65,7 +65,7 @@ static class ToolTipSamples
         return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 
-    static IEnumerable<Item> ItemsFrom(Visitor visitor, string command)
+    static IEnumerable<Item> ItemsFrom(GameDriver visitor, string command)
     {
         var before = InventoryManager.Instance.GetItems().ToList();
         visitor.Command("level 120").Command(command);
@@ -81,9 +81,9 @@ static class ToolTipSamples
     /// <summary>Arranges the cards in five columns. Each goes into the shortest.</summary>
     static Row Sheet(ToolTipCard[] cards)
     {
-        var columns = cards.Take(5).Select(static _ => new Column { Gap = Theme.Wide, AlignChildren = Align.Start }).ToArray();
+        var columns = cards.Take(5).Select(static _ => new Column { Gap = Theme.WideGap, AlignChildren = Align.Start }).ToArray();
         foreach (var card in cards) columns.MinBy(HeightOf)!.Add(card);
-        return new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = columns };
+        return new Row { Gap = Theme.WideGap, AlignChildren = Align.Start, Children = columns };
 
         static float HeightOf(Column column) => column.Children.Sum(static card => card.Measure(Screen.Size).Y);
     }

@@ -80,10 +80,10 @@ public sealed class QualityRemark : Label
 
     void Show()
     {
-        var now = Quality.Now;
+        var now = Quality.Current;
         (bool IsMissing, Caption Name)[] parts =
         [
-            (now.Samples == 0, now.Smooths ? T("finest edges") : T("smooth edges")), (!now.Bloom, T("bloom")), (!now.Grass, T("grass")),
+            (now.Samples == 0, now.SmoothsEdges ? T("finest edges") : T("smooth edges")), (!now.Bloom, T("bloom")), (!now.Grass, T("grass")),
             (now.Resolution < 1, T("full sharpness")), (now.Shadows <= 1, now.Shadows == 0 ? T("shadows") : T("soft shadows")),
         ];
         var missing = string.Join(", ", parts.Where(static part => part.IsMissing).Select(static part => part.Name));

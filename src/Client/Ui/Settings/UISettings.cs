@@ -10,11 +10,11 @@ public sealed class UISettings : Panel
     const float LIST_WIDTH = 210;
 
     /// <summary>The size of the icons before the texts, and the indentation of the texts.</summary>
-    const float ICON = 18, INDENT = ICON + 2 * Theme.Wide;
+    const float ICON = 18, INDENT = ICON + 2 * Theme.WideGap;
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UISettings>();
+    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UISettings>();
 
-    [Gallery] static Sight Graphics(Visitor visitor) => visitor.Open<UISettings>().Tab(1);
+    [Gallery] static Locator Graphics(GameDriver visitor) => visitor.Open<UISettings>().Tab(1);
 
     SliderSetting _brightness = null!;
     Element _language = null!, _potionSide = null!;
@@ -36,7 +36,7 @@ public sealed class UISettings : Panel
                 Children =
                 [
                     Row(Icon.Sliders, T("Quality"), new OptionSelectSetting(SettingId.QualityLevel, GlobalSettings.AUTOMATIC_QUALITY, s_qualities)),
-                    new Row { Padding = (INDENT, 0, Theme.Wide, 9), Children = [new QualityRemark { Grow = 1 }] },
+                    new Row { Padding = (INDENT, 0, Theme.WideGap, 9), Children = [new QualityRemark { Grow = 1 }] },
                 ],
             },
             Row(Icon.Screen, T("Sharpness"), new OptionSelectSetting(SettingId.DPI, 3, "38 %", "50 %", "75 %", "100 %")),
@@ -100,7 +100,7 @@ public sealed class UISettings : Panel
     }
 
     static Row IconRow(Icon icon, float height, params Element[] parts) =>
-        new() { Height = height, Gap = Theme.Wide, Padding = (Theme.Wide, 0), Children = [new Glyph(icon, ICON), .. parts] };
+        new() { Height = height, Gap = Theme.WideGap, Padding = (Theme.WideGap, 0), Children = [new Glyph(icon, ICON), .. parts] };
 
     static string Percent(float value) => $"{value} %";
 }

@@ -13,7 +13,7 @@ public static class IconExtensions
 
     public static void SetItemIcon(this Picture image, Item? item)
     {
-        if (item is null) image.Forget();
+        if (item is null) image.ClearImage();
         else image.SetItemIcon(item.IconId, item.Version);
     }
 
@@ -21,7 +21,7 @@ public static class IconExtensions
     {
         if (iconId is not { } id)
         {
-            image.Forget();
+            image.ClearImage();
             return;
         }
         var (bundle, atlas, sprite) = ItemIcon(id, version);
@@ -39,7 +39,7 @@ public static class IconExtensions
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
     {
         if (classData is { } data) image.LoadIcon(AssetBundleID.GetCharacterIconBundle(data.Version), "Atlas", $"Class_{data.Id + 1}");
-        else image.Forget();
+        else image.ClearImage();
     }
 
     public static void SetSkillIcon(this Picture image, int skillId) => image.LoadIcon(AssetBundleID.ICON_SKILL, "SkillsAtlas", $"{skillId}");
@@ -111,7 +111,7 @@ public static class IconExtensions
     static void Load(Request request, Action<Sprite> arrived) => AssetLoader.Load<SpriteAtlas>(request.Bundle, request.Asset, sprites =>
     {
         var sprite = sprites?.Find(request.Sprite);
-        if (sprites is not null && sprite is null) AssetLoader.Miss($"There is no \"{request.Sprite}\" in {request.Asset} of bundle {request.Bundle}.");
+        if (sprites is not null && sprite is null) AssetLoader.ReportMissing($"There is no \"{request.Sprite}\" in {request.Asset} of bundle {request.Bundle}.");
         arrived(sprite ?? SpriteAtlas.Missing);
     });
 
@@ -134,7 +134,7 @@ public static class IconExtensions
     }
 
     /// <summary>Hides the element, and ignores an image that is still loading.</summary>
-    public static void Forget(this Picture image)
+    public static void ClearImage(this Picture image)
     {
         s_requests.Remove(image);
         image.Alpha = 0;

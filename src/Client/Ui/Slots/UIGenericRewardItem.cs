@@ -9,10 +9,10 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
     readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre, IsResult = true };
     readonly Label _nameText = new()
     {
-        Look = isAlone ? Look.Name.OnScene : Look.Text.OnScene, TextAlign = Align.Centre, Lines = isAlone ? 2 : 3, Squeezes = true,
+        Look = isAlone ? Look.Name.OnScene : Look.Text.OnScene, TextAlign = Align.Centre, Lines = isAlone ? 2 : 3, ShrinksToFit = true,
     };
 
-    protected override Element Layout() => new Column { Gap = isAlone ? Theme.Wide : 3, Children = [_slot, _nameText] };
+    protected override Element Layout() => new Column { Gap = isAlone ? Theme.WideGap : 3, Children = [_slot, _nameText] };
 
     /// <summary>Reads the item from a packet and shows it.</summary>
     public void SetData(InPacket packet, bool success = true) => SetData(packet.GetItem(), success);

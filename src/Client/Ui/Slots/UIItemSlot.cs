@@ -87,7 +87,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     public override void Unassign()
     {
-        Mark = "";
+        CornerText = "";
         base.Unassign();
     }
 
@@ -97,9 +97,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (Content is not { } item) return;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
         Count = item.BuildTargetText(isDurability: !IsResult, isSingleStack: true);
-        CountSign = item.HasLife ? Icon.Heart : Icon.None;
+        CountIcon = item.HasLife ? Icon.Heart : Icon.None;
         // A socket seed's level is not from upgrades. It selects the option.
-        Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
+        CornerText = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
         SetMark(SlotMarks.Broken, item.IsBroken);
@@ -126,7 +126,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         var isUnsellable = item.HasChainedId(SELL);
         if (isOwn && !isUnsellable && item.SellCurrency is { } currency)
             lines.Separate().Line(T("Sells for: {0} {1}", CurrencyConverter.ConvertToString(item.SellPrice), Item.GetNameSimple(currency)));
-        return (Item.GetName(item, additional: false, loot: false).SetColor(item.Tint), item.KindName, lines);
+        return (Item.GetName(item, additional: false, loot: false).SetColor(item.ThemedNameColor), item.KindName, lines);
     }
 
     // Clicks
@@ -134,7 +134,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     protected override bool HandlesClicks => base.HandlesClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 
     /// <summary>A second right click would undo the first, for example equip the old weapon again. On a stack, it uses another piece.</summary>
-    protected override bool TakesSecond(MouseButton button) =>
+    protected override bool HandlesSecondClick(MouseButton button) =>
         button == MouseButton.Left ? OnDoubleClick is not null : Content is { IsStackable: true, Durability: > 1 };
 
     protected override void OnPress(PointerEvent e) => _pressedAt = Game.Clock.RealNow;
@@ -156,7 +156,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     // Drops
 
-    protected override bool IsOnlyBound => SlotGroup == StorageType.Potion;
+    protected override bool IsReference => SlotGroup == StorageType.Potion;
 
     protected override void Take(UISlotBase source)
     {

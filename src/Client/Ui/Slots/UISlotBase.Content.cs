@@ -22,7 +22,7 @@ public abstract class UISlotBase<TSlot, T>(float size) : UISlotBase(size)
     public void Assign(T? content)
     {
         // A press that began on the old content must not click the new one.
-        if (Content is not null && content is not null && !IsSame(Content, content)) MarkFresh();
+        if (Content is not null && content is not null && !IsSame(Content, content)) PreventMisclick();
         if (IsAssigned) Unassign();
         if (content is null) return;
         Content = content;

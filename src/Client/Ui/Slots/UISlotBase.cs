@@ -74,7 +74,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     public virtual void Unassign()
     {
-        Art.Forget();
+        Art.ClearImage();
         Count = "";
         Rarity = default;
         Marks = SlotMarks.None;
@@ -84,7 +84,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     }
 
     /// <summary>Whether the slot only refers to an item in the inventory. A drop on another slot then just clears this one.</summary>
-    protected virtual bool IsOnlyBound => false;
+    protected virtual bool IsReference => false;
 
     /// <summary>Whether this slot can show the content of the other one.</summary>
     protected abstract bool CanSwapWith(UISlotBase target);
@@ -132,7 +132,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     /// <summary>The row or card that gets the clicks if the slot has no handler.</summary>
     Pickable? Row => HandlesClicks ? null : Node.GetAbove<Pickable>();
 
-    bool IPointerClick.TakesSecond(PointerEvent e) => Row is IPointerClick row ? row.TakesSecond(e) : TakesSecond(e.Button);
+    bool IPointerClick.HandlesSecondClick(PointerEvent e) => Row is IPointerClick row ? row.HandlesSecondClick(e) : HandlesSecondClick(e.Button);
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
@@ -145,10 +145,10 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     }
 
     /// <summary>Only slots that can be dragged or clicked are highlighted under the pointer.</summary>
-    protected override float Lure => IsDragAndDropEnabled || HandlesClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
+    protected override float HoverStrength => IsDragAndDropEnabled || HandlesClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
 
     protected abstract bool HandlesClicks { get; }
-    protected virtual bool TakesSecond(MouseButton button) => false;
+    protected virtual bool HandlesSecondClick(MouseButton button) => false;
     protected abstract void OnClick(PointerEvent e);
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
@@ -175,7 +175,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     void IPointerDrag.OnDrag(PointerEvent e)
     {
-        if (_draggedObject.Live() is { } copy) copy.Offset = Screen.ToUnits(e.Position) - Art.Extent / 2;
+        if (_draggedObject.NullIfDestroyed() is { } copy) copy.Offset = Screen.ToUnits(e.Position) - Art.Extent / 2;
     }
 
     void IPointerDrag.OnEndDrag(PointerEvent e)
@@ -199,7 +199,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         if (DraggingSlot is not { IsAssigned: true } source) return;
         source._dropPerformed = true;
-        if (source.IsOnlyBound)
+        if (source.IsReference)
         {
             // A short drag within the slot was meant as a click.
             if (source != this) source.Unassign();
@@ -240,7 +240,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
             if ((Marks & mark) == 0) return;
             var box = SKRect.Create(x, Box.Bottom - 21, 15, 15);
             painter.Fill(Painter.Grow(box, 1), Theme.Void.Fade(.75f), Theme.Corner);
-            painter.Sign(icon, SKRect.Inflate(box, -1, -1), color);
+            painter.DrawIcon(icon, SKRect.Inflate(box, -1, -1), color);
             x += 18;
         }
     }

@@ -32,7 +32,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
     public void UpdateData(Skill skill)
     {
         Content = skill;
-        Rarity = Theme.Near(SkillRank.GetColor(skill.GetChainedValue(SkillChainedId.LEVEL)));
+        Rarity = Theme.NearestColor(SkillRank.GetColor(skill.GetChainedValue(SkillChainedId.LEVEL)));
         UpdateElementalAttribute();
     }
 
@@ -42,7 +42,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         if (Content is null) return;
         var own = WardrobeManager.Instance.GetElementalAttribute();
         var element = Content.GetChainedValue(SkillChainedId.ELEMENTAL_ATTRIBUTE);
-        SetElementalAttribute(element == Skill.OWN_ELEMENT ? own : 0);
+        SetElementalAttribute(element == Skill.CHARACTER_ELEMENT ? own : 0);
     }
 
     /// <summary>Shows a cooldown. Both times are in game time.</summary>

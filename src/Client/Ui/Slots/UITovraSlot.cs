@@ -15,7 +15,7 @@ public sealed class UITovraSlot : UIItemSlot
     {
         Interactable = !locked;
         Alpha = locked ? .5f : 1;
-        Stamp = locked ? Icon.Lock : Icon.None;
+        OverlayIcon = locked ? Icon.Lock : Icon.None;
     }
 
     public void SetReadyToEvolve(bool value) => Change(ref _isReadyToEvolve, value);
@@ -33,9 +33,9 @@ public sealed class UITovraSlot : UIItemSlot
         var corner = SKRect.Create(Box.Right - 18, Box.Top + 3, 15, 15);
         if (_isReadyToEvolve)
         {
-            painter.Sign(Icon.ArrowUp, corner, Theme.Amber);
+            painter.DrawIcon(Icon.ArrowUp, corner, Theme.Amber);
             corner.Offset(0, 15);
         }
-        if (_hasBonus) painter.Sign(Icon.Sparkles, corner, Theme.Good);
+        if (_hasBonus) painter.DrawIcon(Icon.Sparkles, corner, Theme.Good);
     }
 }

@@ -10,7 +10,7 @@ public static class CountDowns
     public static void CountDown(this Label label, Timer timer, Func<long, string>? format = null, Action? atEnd = null) =>
         label.Node.GetOrAdd<Counter>().Begin(timer, format ?? MyUtil.SecToStringNoText, atEnd);
 
-    sealed class Counter : Beside<Label>
+    sealed class Counter : ElementComponent<Label>
     {
         Timer _timer = null!;
         Func<long, string> _format = null!;

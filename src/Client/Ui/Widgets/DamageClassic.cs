@@ -23,7 +23,7 @@ public sealed class DamageClassic : GameComponent
     readonly List<DamageComponent> _numbers = [];
     int _limit = DEFAULT_LIMIT;
 
-    [Stands(Dock.Scene)] static DamageClassic Numbers() => new();
+    [InGameplayScene(Dock.Scene)] static DamageClassic Numbers() => new();
 
     protected override void OnCreate()
     {
@@ -60,7 +60,7 @@ public sealed class DamageClassic : GameComponent
         if (ViewportManager.Me is not { } me || Camera.Main is not { } camera) return 1;
         var isOwn = Vector3.Distance(place with { Y = me.Position.Y }, me.Position) < 0.01f;
         var other = isOwn ? ViewportManager.FindUnit(ViewportManager.Target) : me;
-        return other is not null && camera.ToPicture(place).X >= camera.ToPicture(other.Position).X ? 1 : -1;
+        return other is not null && camera.WorldToPixels(place).X >= camera.WorldToPixels(other.Position).X ? 1 : -1;
     }
 
     DamageComponent CreateOrReuse()
@@ -116,7 +116,7 @@ public sealed class DamageComponent : WorldLabel
         return LookOf(data).Size * 0.6f * letters;
     }
 
-    public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.Echoes);
+    public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.RepeatCount);
 
     static Look LookOf(DamageNumber data)
     {
@@ -142,7 +142,7 @@ public sealed class DamageComponent : WorldLabel
         };
         for (var i = 0; i < _lines.Length; i++)
         {
-            _lines[i].Visible = i <= data.Echoes;
+            _lines[i].Visible = i <= data.RepeatCount;
             if (_lines[i].Visible)
             {
                 _lines[i].Look = LookOf(data);

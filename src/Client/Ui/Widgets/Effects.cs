@@ -22,7 +22,7 @@ public sealed class UiShineShaderEffect : Element
         {
             yield return Wait.Seconds(Delay);
             _began = Game.Clock.Now;
-            Motion.Keep(this, Duration);
+            Motion.RedrawFor(this, Duration);
             yield return Wait.Seconds(Duration);
         }
     }
@@ -54,7 +54,7 @@ public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> S
 }
 
 /// <summary>Plays an animation in the picture on its node, then hides the picture. No window uses it.</summary>
-public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
+public sealed class SpriteAnimator(SpriteAnimation animation) : ElementComponent<Picture>
 {
     SpriteAnimation _animation = animation;
     double? _began;

@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 // Windows use UIFadeInOut and UIFlashImage. Only the gallery uses the others.
 
 /// <summary>The base of most of them. Calls <see cref="Animate"/> each frame with the seconds since the element was shown.</summary>
-public abstract class UIAnimated : Beside<Element>
+public abstract class UIAnimated : ElementComponent<Element>
 {
     double _shownSince;
 
@@ -46,7 +46,7 @@ public sealed class UIBlinkingImage : UIAnimated
 /// <summary>Rotates continuously.</summary>
 public sealed class UIImageRotate(float degreesPerSecond) : UIAnimated
 {
-    protected override void Animate(float time) => Element.Turn = time * degreesPerSecond % 360;
+    protected override void Animate(float time) => Element.Rotation = time * degreesPerSecond % 360;
 }
 
 /// <summary>Bobs up and down.</summary>
@@ -75,14 +75,14 @@ public sealed class UIEffect1 : UIAnimated
         var fades = time * FadeSpeed;
         var twinkles = (int)(fades + 1) / 2;
         var hasFadedOut = twinkles > _twinkles;
-        if (hasFadedOut) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
+        if (hasFadedOut) Element.Rotation = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
         Element.Alpha = MathF.Abs(1 - fades % 2);
         _twinkles = twinkles;
     }
 }
 
 /// <summary>Flashes once per call of <see cref="Flash"/>; otherwise invisible.</summary>
-public sealed class UIFlashImage : Beside<Element>
+public sealed class UIFlashImage : ElementComponent<Element>
 {
     /// <summary>How much opacity the element gains, and then loses, per second.</summary>
     public float Speed { get; init; } = 7;
@@ -97,7 +97,7 @@ public sealed class UIFlashImage : Beside<Element>
 }
 
 /// <summary>Slides a panel out of the screen at the nearer side, and back.</summary>
-public sealed class UISlide : Beside<Element>
+public sealed class UISlide : ElementComponent<Element>
 {
     /// <summary>Units per second.</summary>
     public float Speed { get; init; } = 3000;
@@ -137,7 +137,7 @@ public sealed class UISlide : Beside<Element>
 }
 
 /// <summary>Moves the element a little while the pointer is over it.</summary>
-public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Beside<Element>, IPointerOver
+public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : ElementComponent<Element>, IPointerOver
 {
     void IPointerOver.OnPointerEnter(PointerEvent e) => Move(new(x, y));
     void IPointerOver.OnPointerExit(PointerEvent e) => Move(Vector2.Zero);
@@ -146,12 +146,12 @@ public sealed class UIOnMouseOverTranslate(float x = 50, float y = 0) : Beside<E
     {
         var from = Element.Offset;
         StopRoutines();
-        Tween(Theme.Hover, t => Element.Offset = Vector2.Lerp(from, target, Ease.Out.Apply(t)), realTime: true);
+        Tween(Theme.HoverSeconds, t => Element.Offset = Vector2.Lerp(from, target, Ease.Out.Apply(t)), realTime: true);
     }
 }
 
 /// <summary>Zooms the element around its centre with the mouse wheel.</summary>
-public sealed class UIZoomInOut : Beside<Element>, IPointerWheel
+public sealed class UIZoomInOut : ElementComponent<Element>, IPointerWheel
 {
     public float ZoomSpeed { get; init; } = 0.1f;
     public float MaxZoom { get; init; } = 10;

@@ -28,11 +28,11 @@ public sealed class NamePlate : WorldLabel
     readonly SpeechBubble _speech = new();
 
     /// <summary>Registers the plates of units and gates.</summary>
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        Name3D.MakePlate = static plate => new NamePlate(plate).Node;
-        GateObject.MakePlate = static gate => new GatePlate(gate).Node;
+        Name3D.MakeNamePlate = static plate => new NamePlate(plate).Node;
+        GateObject.MakeNamePlate = static gate => new GatePlate(gate).Node;
     }
 
     /// <summary>The monster type that the boss bar shows. It has no plate, which would repeat name and health.</summary>
@@ -50,12 +50,12 @@ public sealed class NamePlate : WorldLabel
     public NamePlate(Name3D plate) : base(() => PositionOf(plate))
     {
         _plate = plate;
-        KeepsClear = true;
+        AvoidsOverlap = true;
         // Some space above hats and helmets.
         Shift = new(0, -6);
-        Foot = () => plate.ToFollow.Live()?.Position;
-        Names = () => plate.ToFollow.Live()?.Node;
-        Rider = plate.Node.Add(_speech);
+        Foot = () => plate.ToFollow.NullIfDestroyed()?.Position;
+        LabelledNode = () => plate.ToFollow.NullIfDestroyed()?.Node;
+        StackedLabel = plate.Node.Add(_speech);
         Add(new Column
         {
             AlignChildren = Align.Centre,
@@ -79,7 +79,7 @@ public sealed class NamePlate : WorldLabel
         Show();
     }
 
-    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1 };
+    static Label Line(Look look) => new() { Look = look, IsPlainText = true, Lines = 1 };
 
     protected override void OnCreate()
     {
@@ -122,8 +122,8 @@ public sealed class NamePlate : WorldLabel
         if (isTarget) _target.Top = _target.Bottom = ViewportManager.ColorOfTarget(_plate.ToFollow!);
         _target.Visible = isTarget;
         var isMe = _plate.ToFollow is { IsMe: true };
-        ShowsFigure = isMe || _plate.ToFollow is { Type: WorldObjectType.Creature };
-        ComesFirst = isTarget || isMe || _plate.Dialog != "" || _plate.IsQuestMarkerShown;
+        ProtectsUnit = isMe || _plate.ToFollow is { Type: WorldObjectType.Creature };
+        HasPriority = isTarget || isMe || _plate.Dialog != "" || _plate.IsQuestMarkerShown;
     }
 
     /// <summary>Replaces a white name colour from the server by that of monsters, party members or others.</summary>
@@ -133,7 +133,7 @@ public sealed class NamePlate : WorldLabel
         var color = _plate.ToFollow switch
         {
             { Type: WorldObjectType.Creature } => Theme.MonsterName,
-            { } unit when WorldQuestions.IsPartyMember(unit.ID) => Theme.PartyName,
+            { } unit when WorldCallbacks.IsPartyMember(unit.ID) => Theme.PartyName,
             _ => Theme.Bone,
         };
         return (color, color);
@@ -153,7 +153,7 @@ public sealed class NamePlate : WorldLabel
         {
             var middle = new Vector2(Box.MidX, Box.Top + Box.Width / 2);
             painter.Lozenge(middle, Box.Width - 2, Top, Bottom, Edge, 1.5f);
-            painter.Sign(Icon, SKRect.Create(middle.X - 9, middle.Y - 9, 18, 18), Edge);
+            painter.DrawIcon(Icon, SKRect.Create(middle.X - 9, middle.Y - 9, 18, 18), Edge);
         }
     }
 
@@ -163,15 +163,15 @@ public sealed class NamePlate : WorldLabel
         const int MAX_LINES = 4;
         const float TIP = 6, TIP_STEP = 24;
 
-        readonly Label _text = new() { Plain = true, Lines = MAX_LINES, TextAlign = Align.Centre };
+        readonly Label _text = new() { IsPlainText = true, Lines = MAX_LINES, TextAlign = Align.Centre };
         float _tip;
 
         // The bubble is positioned on top of the unit's plate, as its Rider.
         public SpeechBubble() : base(static () => null)
         {
-            KeepsClear = true;
-            ComesFirst = true;
-            SparesFigures = true;
+            AvoidsOverlap = true;
+            HasPriority = true;
+            AvoidsUnits = true;
             MaxWidth = 264;
             Padding = (12, 6, 12, 6 + TIP);
             Add(_text);
@@ -187,7 +187,7 @@ public sealed class NamePlate : WorldLabel
         protected override void OnLateUpdate()
         {
             var limit = Math.Max(0, Extent.X / 2 - TIP * 3);
-            var tip = Math.Clamp(-Aside, -limit, limit);
+            var tip = Math.Clamp(-SidewaysShift, -limit, limit);
             // The tip ignores small changes, because each move redraws the bubble's lower edge.
             if (Math.Abs(tip - _tip) < TIP_STEP) return;
             _tip = tip;
@@ -213,8 +213,8 @@ public sealed class NamePlate : WorldLabel
         public GatePlate(GateObject gate) : base(null!)
         {
             _gate = gate;
-            KeepsClear = true;
-            Names = () => gate.Node;
+            AvoidsOverlap = true;
+            LabelledNode = () => gate.Node;
             Follows = () => Node.Parent!.Position;
             _name = Add(new Label { Look = Look.Value.OnScene, Lines = 1 });
         }

@@ -39,7 +39,7 @@ public sealed class RadarStats : Composite
             Gap = -3,
             Place = Place.On(Corner.TopLeft, corner, x, y),
             TakesPointer = true,
-            With = [new UIToolTip(CharacterStats.GetStatUse(id))],
+            With = [new UIToolTip(CharacterStats.GetStatDescription(id))],
             Children = [new Label(CharacterStats.GetStatName(id)) { Look = Look.Quiet }, _radarStatsText[id]],
         };
     }

@@ -7,13 +7,13 @@ public sealed class TabPages : Column
 
     public TabPages(params ReadOnlySpan<(Caption Text, Element Page)> pages)
     {
-        Gap = Theme.Wide;
+        Gap = Theme.WideGap;
         _tabs = Add(new Tabs());
         foreach (var (text, page) in pages) _tabs.Add(new Tab(text) { Page = Add(page) });
         _tabs.Selected = 0;
     }
 
-    public bool IsEven { init => _tabs.IsEven = value; }
+    public bool HasEqualWidths { init => _tabs.HasEqualWidths = value; }
     public int Selected { get => _tabs.Selected; set => _tabs.Selected = value; }
     public Action<int>? Changed { get => _tabs.Changed; set => _tabs.Changed = value; }
 

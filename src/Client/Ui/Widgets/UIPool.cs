@@ -24,9 +24,9 @@ public sealed class UIPool<T>(Func<T> template) where T : Element
     /// <summary>Returns an element to the pool, unless it is already there.</summary>
     public void Add(T? element)
     {
-        if (element.Live() is null || _pool.Contains(element!)) return;
+        if (element.NullIfDestroyed() is null || _pool.Contains(element!)) return;
         element!.Visible = false;
-        PoolManager.Attic.Add(element.Node);
+        PoolManager.IdleElements.Add(element.Node);
         _pool.Enqueue(element);
     }
 

@@ -50,7 +50,7 @@ public static class WebPictures
     static void Finish(string url, Sprite? sprite)
     {
         if (sprite is not null) s_sprites[url] = sprite;
-        else AssetLoader.Miss("An image from the web cannot be loaded.");
+        else AssetLoader.ReportMissing("An image from the web cannot be loaded.");
         while (s_sprites.Count > MAX_IMAGES || s_sprites.Values.Sum(static kept => kept.Width * kept.Height) > MAX_CACHED_PIXELS) s_sprites.RemoveAt(0);
         if (s_waiting.Remove(url, out var waiting)) waiting(sprite);
     }

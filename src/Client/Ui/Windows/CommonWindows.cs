@@ -4,7 +4,7 @@ namespace Talveria.Client.Ui;
 public sealed class CommonWindows : Panel
 {
     [Gallery]
-    static Element? Notices(Visitor visitor)
+    static Element? Notices(GameDriver visitor)
     {
         visitor.Command("news");
         PopUp.ShowNotification("The Ghost Tide rises in five minutes.");

@@ -7,5 +7,5 @@ namespace Talveria.Client.Ui;
 public static class Layers
 {
     public const int Hud = -50, Behind = -1, Common = 50, Menu = 55, Requests = 60, Cinematic = 90;
-    public const int PopUps = 100, Effects = 1900, ToolTips = 2000, Saver = 3000;
+    public const int PopUps = 100, Effects = 1900, ToolTips = 2000, BatterySaver = 3000;
 }

@@ -12,7 +12,7 @@ public sealed class UIEffect : Element
     readonly Element _target;
     readonly int _number;
     readonly bool _isRequested;
-    Glide _strength = new(1);
+    AnimatedFloat _strength = new(1);
     Sprite? _image;
 
     UIEffect(Element target, int number, bool isRequested)
@@ -44,7 +44,7 @@ public sealed class UIEffect : Element
     protected override void OnEnable()
     {
         if (_number != FLASH) return;
-        _strength.To(this, 0, FLASH_TIME);
+        _strength.AnimateTo(this, 0, FLASH_TIME);
         Later(FLASH_TIME, Node.Destroy);
     }
 
@@ -62,7 +62,7 @@ public sealed class UIEffect : Element
         Place = Place.At(box.Left / Screen.Scale, box.Top / Screen.Scale);
     }
 
-    protected override float Reach => 6;
+    protected override float DrawOverflow => 6;
 
     protected override void Draw(Painter painter)
     {

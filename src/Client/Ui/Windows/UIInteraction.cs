@@ -33,7 +33,7 @@ public sealed class UIInteraction : GameComponent
     {
         if (Screen.Find<TControl>(path) is not { } control)
         {
-            Log.Write($"The server has requested an unknown control: {TextBlock.Cut(path, 200).ReplaceLineEndings(" ")}");
+            Log.Write($"The server has requested an unknown control: {TextBlock.Truncate(path, 200).ReplaceLineEndings(" ")}");
             return;
         }
         var watcher = control.Node.Get<TWatcher>();
@@ -43,7 +43,7 @@ public sealed class UIInteraction : GameComponent
 }
 
 /// <summary>Carries out the server's actions on the control of its node, and reports those of the player.</summary>
-public abstract class UIInteractiveBase<T> : Beside<T> where T : Element
+public abstract class UIInteractiveBase<T> : ElementComponent<T> where T : Element
 {
     byte _type;
     uint _id;
@@ -104,9 +104,9 @@ public sealed class UIInteractiveEffect : UIInteractiveBase<Element>
 
     protected override void Load(byte action)
     {
-        _effect.Live()?.Node.Destroy();
+        _effect.NullIfDestroyed()?.Node.Destroy();
         _effect = UIEffect.Show(Element, action, isRequested: true);
     }
 
-    protected override void OnDestroy() => _effect.Live()?.Node.Destroy();
+    protected override void OnDestroy() => _effect.NullIfDestroyed()?.Node.Destroy();
 }

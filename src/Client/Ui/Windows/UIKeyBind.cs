@@ -9,7 +9,7 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
     public static implicit operator Shortcut(Key key) => new(key);
 
     /// <summary>Whether the shortcut was pressed in this frame. Ctrl+I does not count as I. The number pad's Enter counts as Enter.</summary>
-    public bool IsStruck(Input input)
+    public bool WasPressed(Input input)
     {
         var isPressed = Key == Key.Enter ? input.Submit : input.WasPressed(Key);
         if (!isPressed) return false;
@@ -32,32 +32,32 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
 {
     /// <summary>The key's action. By default it shows or hides the window on the same node.</summary>
-    public Action? Struck { get; init; }
+    public Action? Pressed { get; init; }
 
     /// <summary>Overrides the usual binding, but only while visible: an open inventory takes 1 to 6 from the skills.</summary>
-    public bool Borrows { get; init; }
+    public bool OverridesOthers { get; init; }
 
     /// <summary>While this returns false, the usual binding is not overridden: an inventory with one page needs no keys for pages.</summary>
-    public Func<bool>? IsOfUse { get; init; }
+    public Func<bool>? CanOverride { get; init; }
 
     internal Shortcut Shortcut => new(key, keyMod);
 
-    internal virtual void Strike()
+    internal virtual void Run()
     {
-        if (Struck is not null) Struck();
+        if (Pressed is not null) Pressed();
         else Node.Get<UIWindow>()?.Toggle();
     }
 
     protected override void OnCreate()
     {
-        if (!Borrows) UIManager.RegisterKeyBind(key, keyMod, this);
+        if (!OverridesOthers) UIManager.RegisterKeyBind(key, keyMod, this);
     }
 
     protected override void OnEnable()
     {
-        if (Borrows) UIManager.Borrowed.Add(this);
+        if (OverridesOthers) UIManager.OverridingBinds.Add(this);
     }
 
-    protected override void OnDisable() => UIManager.Borrowed.Remove(this);
+    protected override void OnDisable() => UIManager.OverridingBinds.Remove(this);
     protected override void OnDestroy() => UIManager.UnregisterKeyBind(key, keyMod, this);
 }

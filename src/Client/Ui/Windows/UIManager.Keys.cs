@@ -6,12 +6,12 @@ partial class UIManager
     static readonly Dictionary<Shortcut, UIKeyBind> s_keyBindings = [];
 
     /// <summary>The visible binds that override others. If several have the same key, the last one gets it.</summary>
-    internal static List<UIKeyBind> Borrowed { get; } = [];
+    internal static List<UIKeyBind> OverridingBinds { get; } = [];
 
     static UIManager() => Game.OnRestart(static () =>
     {
         s_keyBindings.Clear();
-        Borrowed.Clear();
+        OverridingBinds.Clear();
         s_wasTyping = false;
         s_lastTyped = double.NegativeInfinity;
     });
@@ -75,30 +75,30 @@ partial class UIManager
         if (Overlay.IsOpen) return;
         var isBlank = Focus.Field is { Text: "" } field && field.Node.GetAbove<UIWindow>() is { } above && above == UIWindow.EscapeWindow;
         if (KeysAreText && SceneLoader.IsGameplay && !isBlank) Focus.Set(null);
-        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) (window.Escaped ?? window.Hide)();
+        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) (window.EscapePressed ?? window.Hide)();
         else if (UIWindow.EscapeWindow is null && Instance is not { InputDisabled: true }) OnPressEscape.Invoke();
     }
 
     static void HandleShortcut(Input input)
     {
-        var borrower = Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind) && bind.IsOfUse?.Invoke() != false);
+        var borrower = OverridingBinds.FindLast(bind => bind.Shortcut.WasPressed(input) && !IsClosing(bind) && bind.CanOverride?.Invoke() != false);
         if (borrower is not null)
         {
             // A letter within half a second after this Enter is part of a text: nobody uses a shortcut so soon.
             if (input.Submit) s_lastTyped = Game.Clock.RealNow - TYPING_PAUSE / 2;
             var isMeant = !input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false };
-            if (isMeant) borrower.Strike();
+            if (isMeant) borrower.Run();
         }
         else if (input.Submit)
         {
             OnPressEnter.Invoke();
             if (!Focus.IsTyping) s_lastTyped = Game.Clock.RealNow;
         }
-        else if (s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input)) is { } bound)
+        else if (s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.WasPressed(input)) is { } bound)
         {
             var isText = bound.Shortcut.Key is >= Key.A and <= Key.Z && Game.Clock.RealNow - s_lastTyped < TYPING_PAUSE;
             if (isText) s_lastTyped = Game.Clock.RealNow;
-            else bound.Strike();
+            else bound.Run();
         }
 
         // A closing window loses its keys before it has faded out.

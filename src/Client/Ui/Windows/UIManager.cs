@@ -22,8 +22,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     {
         // An open message box takes the keys from the text field. In the game world it does so only if it may be the answer to the text just
         // sent, because others can open while the player types.
-        Focus.IsHeldBack = static () => SceneLoader.IsGameplay ? Focus.HasSent && UIPopUpManager.IsAnswering : UIPopUpManager.IsActiveInstance();
-        Focus.IsAside = static over => over.GetAbove<UIPopUp>() is not null;
+        Focus.IsBlocked = static () => SceneLoader.IsGameplay ? Focus.HasSubmitted && UIPopUpManager.HasPossibleAnswer : UIPopUpManager.IsActiveInstance();
+        Focus.LeavesFocus = static over => over.GetAbove<UIPopUp>() is not null;
         Game.Persistent.Add(new Node("UI", new UIManager()));
     }
 
@@ -33,18 +33,18 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     protected override void InitInstance()
     {
         Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX, static packet => PopUp.Show(packet.GetString(), packet.GetString())));
-        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()))));
+        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(TextById(packet.GetInt32()), TextById(packet.GetInt32()))));
         Listen(SceneLoader.OnLoadScene, _ => BatterySaver = InputDisabled = _isChangingServer = false);
         Listen(NetworkManager.OnBeginMove, () => _isChangingServer = true);
         Listen(WorldManager.OnDisplayLoading, isLoading => { if (!isLoading) _isChangingServer = false; });
-        Listen(UserManager.OnChangeMap, static _ => UIWindow.LeaveResults());
+        Listen(UserManager.OnChangeMap, static _ => UIWindow.CloseReadResults());
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(Control.OnUse, UIButtonSound.Play);
         // The window may already be closing.
         Listen(Pointer.OnPress, static over => { if (over?.GetAbove<UIWindow>() is { IsOpen: true } window) window.Focus(); });
-        WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
-        WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
+        WorldCallbacks.IsTerrainClickAllowed = IsTerrainClickAllowed;
+        WorldCallbacks.IsAllowedToClickObject = IsAllowedToClickObject;
         Node.Add(new CommonWindows());
         Node.Add(new UIPopUpManager());
         Node.Add(new UIToolTipManager());

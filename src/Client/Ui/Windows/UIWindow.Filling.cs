@@ -13,15 +13,15 @@ partial class UIWindow
     bool _hasAskedToFill;
 
     /// <summary>After a reconnect, reloads the open windows whose requests were lost.</summary>
-    [Wakes]
+    [RunAtStart]
     static void ListenToLosses()
     {
         Game.OnRestart(s_unanswered.Clear);
-        Request.OnLost.Bind(static asker => asker.Node.GetAbove<UIWindow>()?.HandleLostAnswer());
-        WorldManager.OnSceneSafeLoad.Bind(static () =>
+        Request.OnUnanswered.AddPermanentListener(static asker => asker.Node.GetAbove<UIWindow>()?.HandleLostAnswer());
+        WorldManager.OnSceneSafeLoad.AddPermanentListener(static () =>
         {
             var open = s_unanswered.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray();
-            foreach (var window in open) window.FillAnew();
+            foreach (var window in open) window.ReloadContent();
             s_unanswered.Clear();
         });
     }
@@ -46,7 +46,7 @@ partial class UIWindow
     internal void NoteRequest() => _hasAskedToFill |= _isFilling;
 
     /// <summary>Reloads the content, as if the window was closed and opened again. This also applies the player's changes.</summary>
-    internal void FillAnew()
+    internal void ReloadContent()
     {
         OnStateChangeEvent.Invoke(false);
         Visible = false;

@@ -53,7 +53,7 @@ partial class UIWindow : IPointerDrag
     public WindowKind Kind { get; init; }
 
     /// <summary>The window shows the inventory itself, so the inventory window closes when it opens.</summary>
-    public bool HoldsBag { get; init; }
+    public bool ShowsInventory { get; init; }
 
     /// <summary>The window that opened this one. When it closes, this one closes too.</summary>
     public UIWindow? Owner { get; private set; }
@@ -65,7 +65,7 @@ partial class UIWindow : IPointerDrag
         if (IsOpen)
         {
             UpdatePlace();
-            MarkFresh();
+            PreventMisclick();
             // An open question is about the previous content.
             if (_panel is Component asker) PopUp.WithdrawQuestion(asker);
         }
@@ -87,7 +87,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>Closes the windows that cannot be open at the same time.</summary>
     void CloseConflicting()
     {
-        if (HoldsBag && WindowId != WindowId.Inventory) GetWindow(WindowId.Inventory)?.Hide();
+        if (ShowsInventory && WindowId != WindowId.Inventory) GetWindow(WindowId.Inventory)?.Hide();
         if (IsSingle) HideAll(other => other.Kind == Kind);
     }
 
@@ -97,9 +97,9 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>Closes all windows that Escape would close, for example when a duel begins.</summary>
-    public static void ClearScreen()
+    public static void CloseAll()
     {
-        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true, Escaped: null })) window.Hide();
+        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true, EscapePressed: null })) window.Hide();
     }
 
     /// <summary>The window only reports a result. A map change closes it, unless it opened just before.</summary>
@@ -108,7 +108,7 @@ partial class UIWindow : IPointerDrag
     double _openedAt;
 
     /// <summary>Closes the results that the player has had time to read. An event's result opens just before the warp back to town.</summary>
-    internal static void LeaveResults()
+    internal static void CloseReadResults()
     {
         const double TIME_TO_READ = 15;
 
@@ -125,7 +125,7 @@ partial class UIWindow : IPointerDrag
 
     void UpdatePlace()
     {
-        if (_choosesPlace && IsInMiddle) StandOver(Owner);
+        if (_choosesPlace && IsInMiddle) CentreOver(Owner);
         else if (_choosesPlace) Place = BesideOthers();
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
@@ -136,13 +136,13 @@ partial class UIWindow : IPointerDrag
         var open = s_all.Where(static window => window is { IsOpen: true, _isInHud: false });
         foreach (var window in open.OrderBy(static window => window._below is not null))
         {
-            if (window._below is not null) window.StandOver(window._below);
+            if (window._below is not null) window.CentreOver(window._below);
             else if (!SKRect.Create(Screen.Size.X, Screen.Size.Y).Contains(window.Area)) window.UpdatePlace();
         }
     }
 
     /// <summary>Centres this window over another one, which is darkened while this one is open.</summary>
-    protected void StandOver(UIWindow? parent)
+    protected void CentreOver(UIWindow? parent)
     {
         var former = _below;
         Place = MiddleOf(parent);
@@ -194,8 +194,8 @@ partial class UIWindow : IPointerDrag
         if (boxes.Count == 0) return 0;
         var halfWidth = Measure(Screen.Size).X / 2;
         var halfScreen = Screen.Size.X / 2;
-        var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + halfWidth - halfScreen;
-        var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - halfWidth - halfScreen;
+        var right = boxes.Max(static box => box.Area.Right) + Theme.WideGap + halfWidth - halfScreen;
+        var left = boxes.Min(static box => box.Area.Left) - Theme.WideGap - halfWidth - halfScreen;
         if (right + halfWidth <= halfScreen - RIGHT_SPACE) return right;
         return left - halfWidth >= -halfScreen ? left : 0;
     }
@@ -213,28 +213,28 @@ partial class UIWindow : IPointerDrag
                      orderby other.Area.Left
                      select other.Area;
         var last = Screen.Size.X - RIGHT_SPACE - width;
-        var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
+        var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.WideGap);
         if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
         // Cards and pickers are open only briefly. They should cover the minimap rather than the items that the player compares.
         var farthest = IsSingle ? Screen.Size.X - Theme.Margin - width : last;
         if (x > farthest)
         {
-            x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
+            x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.WideGap) : last;
             foreach (var other in others.OrderBy(static other => other.Top))
-                if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
+                if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.HeaderHeight) y = other.Top + WindowFrame.HeaderHeight;
         }
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
 
         float GapFrom(float left)
         {
             foreach (var other in others)
-                if (other.Left < left + width + Theme.Wide && other.Right + Theme.Wide > left) left = other.Right + Theme.Wide;
+                if (other.Left < left + width + Theme.WideGap && other.Right + Theme.WideGap > left) left = other.Right + Theme.WideGap;
             return left;
         }
     }
 
     /// <summary>Whether a window overlaps an area of the screen, in pixels.</summary>
-    public static bool IsOver(SKRect area)
+    public static bool IsAreaCovered(SKRect area)
     {
         foreach (var window in s_activeWindows)
             if (window is { Frame: not null, _isInHud: false } && window.ScreenBox.IntersectsWith(area)) return true;
@@ -242,17 +242,17 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>Moves a box right until it overlaps no window, and returns its left edge. Without enough space it does not move.</summary>
-    public static float BesideWindows(SKRect box)
+    public static float LeftBesideWindows(SKRect box)
     {
         var left = box.Left;
         var framed = s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false });
         foreach (var window in framed.OrderBy(static window => window.Area.Left))
-            if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.Wide - box.Left, 0);
+            if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.WideGap - box.Left, 0);
         return box.Right > Screen.Size.X - RIGHT_SPACE ? left : box.Left;
     }
 
     /// <summary>Moves a box up until it overlaps no window, and returns its top edge. Without enough space it only avoids the headers.</summary>
-    public static float ClearOfWindows(SKRect box)
+    public static float TopAboveWindows(SKRect box)
     {
         var top = box.Top;
         foreach (var window in s_activeWindows)
@@ -263,7 +263,7 @@ partial class UIWindow : IPointerDrag
         {
             if (window.Frame is null || window._isInHud) continue;
             var area = window.Area;
-            var title = area with { Bottom = area.Top + WindowFrame.Header };
+            var title = area with { Bottom = area.Top + WindowFrame.HeaderHeight };
             if (title.IntersectsWith(box)) box.Offset(0, title.Bottom + Theme.Gap - box.Top);
         }
         return box.Top;
@@ -272,7 +272,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>The player can drag a window by its header. A plain one then keeps its position.</summary>
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
     {
-        if (Frame is null || _isInHud || Frame.FromScreen(e.PressPosition).Y > WindowFrame.Header) return false;
+        if (Frame is null || _isInHud || Frame.FromScreen(e.PressPosition).Y > WindowFrame.HeaderHeight) return false;
         if (Kind == WindowKind.Plain) _choosesPlace = false;
         return true;
     }
@@ -283,7 +283,7 @@ partial class UIWindow : IPointerDrag
     void MoveTo(Vector2 place)
     {
         var x = Math.Clamp(place.X, MIN_VISIBLE - Extent.X, Screen.Size.X - MIN_VISIBLE);
-        var y = Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header);
+        var y = Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.HeaderHeight);
         Place = Place.At(x, y);
         _movedTo = Place;
     }

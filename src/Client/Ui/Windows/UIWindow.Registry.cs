@@ -27,10 +27,10 @@ partial class UIWindow
     {
         get
         {
-            var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.IsInPopUpLayer);
-            if (UIManager.Instance is not { InputDisabled: true }) top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass);
+            var top = s_activeWindows.FindLast(static window => !window.IsSkippedByEscape && window.IsInPopUpLayer);
+            if (UIManager.Instance is not { InputDisabled: true }) top ??= s_activeWindows.FindLast(static window => !window.IsSkippedByEscape);
             // A click focuses a darkened window, but the dialog over it must close first.
-            while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;
+            while (top is not null && s_activeWindows.Find(other => other._below == top && !other.IsSkippedByEscape) is { } over) top = over;
             return top;
         }
     }
@@ -113,7 +113,7 @@ partial class UIWindow
     }
 
     /// <summary>Whether Escape skips this window, because it has only just opened by itself and the player cannot have read it.</summary>
-    protected virtual bool LetsEscapePass => IsResult && IsFresh && _below is null;
+    protected virtual bool IsSkippedByEscape => IsResult && IsTooNewToClick && _below is null;
 
     public void Focus()
     {

@@ -63,7 +63,7 @@ public partial class UIWindow : Composite
     bool? _isCloseOnEscape;
 
     /// <summary>What Escape does instead of closing the window.</summary>
-    public Action? Escaped { get; set; }
+    public Action? EscapePressed { get; set; }
 
     public bool FocusOnShow { get; init; } = true;
 
@@ -119,7 +119,7 @@ public partial class UIWindow : Composite
         _openedAt = Game.Clock.Now;
         UpdatePlace();
         // A window that is still fading out does not become fresh by itself.
-        MarkFresh();
+        PreventMisclick();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
         // An open result comes to the front again, so that this window does not hide it unread.
@@ -187,7 +187,7 @@ public partial class UIWindow : Composite
         if (Frame is null) return content;
         if (HasCloseButton) Frame.Closed = Hide;
         Frame.IsInFront = false;
-        Frame.Leading = Help;
+        Frame.LeadingButton = Help;
         Frame.Add(content);
         return Frame;
     }
@@ -218,6 +218,6 @@ public partial class UIWindow : Composite
     {
         s_activeWindows.Remove(this);
         UnregisterWindow(this);
-        _below?.Live()?.UpdateVeil();
+        _below?.NullIfDestroyed()?.UpdateVeil();
     }
 }

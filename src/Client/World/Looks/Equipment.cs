@@ -13,8 +13,8 @@ public sealed partial class Equipment : Component
     static readonly int s_idle = AnimationState.HashOf("Idle"), s_move = AnimationState.HashOf("Move"), s_attack = AnimationState.HashOf("Attack"),
         s_equip = AnimationState.HashOf("Equip"), s_safe = AnimationState.HashOf("Safe"), s_battle = AnimationState.HashOf("Battle");
 
-    readonly Spawned _illusion = new();
-    readonly List<Spawned> _effects = [];
+    readonly SpawnedObject _illusion = new();
+    readonly List<SpawnedObject> _effects = [];
 
     bool _restoreOnEnable = true;
 
@@ -60,7 +60,7 @@ public sealed partial class Equipment : Component
         foreach (var model in Node.All<Model>()) Paint(model, data);
         if (_color is { } color) SetColor(color);
         if (data.HasFlag(EquipmentChainedFlag.ILLUSION))
-            _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node }, FitToModel);
+            _illusion.Load(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node }, FitToModel);
         if (createEffects) CreateEffects();
     }
 
@@ -68,7 +68,7 @@ public sealed partial class Equipment : Component
     void FitToModel(Node effect)
     {
         if (Node.GetBelow<Model>() is not { Asset: { } asset } model) return;
-        model.Hang(effect, ((asset.Min + asset.Max) / 2) with { Y = asset.Min.Y });
+        model.Attach(effect, ((asset.Min + asset.Max) / 2) with { Y = asset.Min.Y });
         foreach (var emitter in effect.All<Emitter>()) emitter.Box = asset.Max - asset.Min;
     }
 
@@ -125,7 +125,7 @@ public sealed partial class Equipment : Component
     public void CreateEffects()
     {
         // The model may have been attached to its wearer's bones after the illusion was loaded.
-        if (_illusion.Node.Live() is { } illusion) FitToModel(illusion);
+        if (_illusion.Node.NullIfDestroyed() is { } illusion) FitToModel(illusion);
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
         // Find all parts first. Otherwise an effect that is already attached would count as a part, and get effects itself.
         var parts = new List<(Node Part, string Asset)>();
@@ -133,9 +133,9 @@ public sealed partial class Equipment : Component
             foreach (var part in PartsOf(effect.Id, withAllBelow: effect.ToChild == 1)) parts.Add((part, effect.Effect));
         foreach (var (part, asset) in parts)
         {
-            var effect = new Spawned();
+            var effect = new SpawnedObject();
             _effects.Add(effect);
-            effect.Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = part });
+            effect.Load(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = part });
         }
     }
 
@@ -143,7 +143,7 @@ public sealed partial class Equipment : Component
     {
         var part = Node.Name == name ? Node : Node.Get<Model>()?.Bone(name) ?? Node.Find(name);
         if (part is null) return [];
-        return withAllBelow ? Model.PartsFrom(part) : [part];
+        return withAllBelow ? Model.DescendantsAndSelf(part) : [part];
     }
 
     public void RemoveEffects()

@@ -3,10 +3,10 @@ namespace Talveria.Client.World;
 /// <summary>The player's setting for the glows and effects of equipment.</summary>
 public static class EquipmentManager
 {
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        GlobalSettings.OnItemVisualEffect.Bind(UpdateVisualEffect);
+        GlobalSettings.OnItemVisualEffect.AddPermanentListener(UpdateVisualEffect);
         Game.OnRestart(static () => IsVisualEffect = true);
         // The signal was already raised at startup, before this method ran.
         UpdateVisualEffect(SettingsManager.GetBool(SettingId.ItemVisualEffect, true));
@@ -48,7 +48,7 @@ public sealed class EquipmentController : Component
 
     protected override void OnEnable()
     {
-        if (_unit.Live() is not { } unit) return;
+        if (_unit.NullIfDestroyed() is not { } unit) return;
         Subscribe(unit);
         Node.Get<Animator>()?.Play(unit.IsSafe() ? s_safe : s_battle);
     }

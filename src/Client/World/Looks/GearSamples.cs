@@ -17,9 +17,9 @@ static class GearSamples
 
     /// <summary>One armour set in five variants: plain, excellent, ancient, additive and illusion.</summary>
     [Gallery(World = true)]
-    static void Gear(Visitor visitor)
+    static void Gear(GameDriver visitor)
     {
-        visitor.Warp(Visitor.TOWN, 144, 124);
+        visitor.Warp(GameDriver.TOWN, 144, 124);
         var place = ViewportManager.Me!.Position;
         ChainedFlags[] looks = [new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)];
         for (var i = 0; i < looks.Length; i++)
@@ -36,7 +36,7 @@ static class GearSamples
 
     /// <summary>Shows whether the widest wings fit into the character window.</summary>
     [Gallery(World = true)]
-    static void Wings(Visitor visitor)
+    static void Wings(GameDriver visitor)
     {
         const ushort WIDEST_WINGS = 6182;
 
@@ -50,12 +50,12 @@ static class GearSamples
         visitor.Step(2);
     }
 
-    [Gallery(World = true)] static void ClassesOnPaving(Visitor visitor) => LineUp(visitor, Visitor.TOWN, 129, 123);
-    [Gallery(World = true)] static void ClassesOnGrass(Visitor visitor) => LineUp(visitor, Visitor.HUNTING_GROUND, 72, 129);
-    [Gallery(World = true)] static void ClassesOnSnow(Visitor visitor) => LineUp(visitor, Visitor.SNOW, 128, 128);
+    [Gallery(World = true)] static void ClassesOnPaving(GameDriver visitor) => LineUp(visitor, GameDriver.TOWN, 129, 123);
+    [Gallery(World = true)] static void ClassesOnGrass(GameDriver visitor) => LineUp(visitor, GameDriver.HUNTING_GROUND, 72, 129);
+    [Gallery(World = true)] static void ClassesOnSnow(GameDriver visitor) => LineUp(visitor, GameDriver.SNOW, 128, 128);
 
     /// <summary>Shows all classes without equipment, in two rows around the player.</summary>
-    static void LineUp(Visitor visitor, int map, int x, int z)
+    static void LineUp(GameDriver visitor, int map, int x, int z)
     {
         visitor.Warp(map, x, z);
         var place = ViewportManager.Me!.Position;

@@ -16,7 +16,7 @@ public sealed class GuardianItem : Component
     const float FLY_HEIGHT = 2;
 
     /// <summary>A pet farther away than this, as after a warp, is moved to its owner at once.</summary>
-    internal const float LOST = 15;
+    internal const float CATCH_UP_DISTANCE = 15;
 
     /// <summary>Where the pet appears, relative to its owner.</summary>
     static readonly Vector3 s_spawn = new(-2, 0, -2);
@@ -63,7 +63,7 @@ public sealed class GuardianItem : Component
     void Follow(WorldUnit owner)
     {
         var distance = WorldData.Distance2(Node.Position, owner.Position);
-        if (distance > LOST)
+        if (distance > CATCH_UP_DISTANCE)
         {
             Appear(owner);
             return;
@@ -75,7 +75,7 @@ public sealed class GuardianItem : Component
         else if (Flies) Node.Position = AtHeight(owner, Node.Position);
         var lean = isMoving ? MovementRotation : default;
         var yaw = Node.YawOf(toOwner);
-        Node.Rotation = Quaternion.Slerp(Node.Rotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
+        Node.Rotation = Quaternion.Slerp(Node.Rotation, ObjectUtil.EulerRotation(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
     }
 
     Vector3 AtHeight(WorldUnit owner, Vector3 place)

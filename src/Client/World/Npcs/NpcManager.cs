@@ -12,7 +12,7 @@ public static class NpcManager
     /// <summary>Talks without an answer yet. Further clicks on the same NPC within a second are ignored.</summary>
     static readonly AwaitedAnswers s_answers = new(patience: 1);
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
         Game.OnRestart(static () =>
@@ -22,8 +22,8 @@ public static class NpcManager
             s_partner = ViewportManager.NO_TARGET;
             s_answers.Clear();
         });
-        PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
-        Channels.TerrainClick.Bind(static _ => s_hasWalkedOn = true);
+        PacketReceiver.RegisterHandler(PacketCode.NPC_TALK, HandleNpcTalk);
+        Channels.TerrainClick.AddPermanentListener(static _ => s_hasWalkedOn = true);
     }
 
     /// <summary>The window of the last talk; 0 after it was closed.</summary>

@@ -82,7 +82,7 @@ partial class CharacterManager
     static void HandleWorldSpot(InPacket packet)
     {
         WorldSpot = packet.GetUInt16();
-        WorldSpotList = packet.Rest(World.WorldSpot.Read);
+        WorldSpotList = packet.ReadToEnd(World.WorldSpot.Read);
         UpdateWorldSpotEvent.Invoke();
     }
 

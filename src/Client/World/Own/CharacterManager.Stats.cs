@@ -119,13 +119,13 @@ partial class CharacterManager
     static void HandleStatTransfer(InPacket packet)
     {
         s_transfers.Clear();
-        s_transfers.AddRange(packet.Rest(StatTransferData.Read));
+        s_transfers.AddRange(packet.ReadToEnd(StatTransferData.Read));
         OnUpdateStatTransferValue.Invoke();
     }
 
     // Fruits
 
-    static readonly TextRange
+    static readonly IndexedTexts
         s_fruitFailed = new(1228, "The fruit had no effect this time.", "The fruit had no effect on this attribute."),
         s_fruitWorked = new(1230, "{0} rises by {1}.", "{0} falls by {1}. The points are free again."),
         s_fruitAtLimit = new(1232, "This attribute cannot rise any further.", "This attribute cannot fall any further."),

@@ -7,8 +7,8 @@ public static partial class CharacterManager
 
     static CharacterManager()
     {
-        GameplaySettings.OnMovementType.Bind(SetMovementType);
-        SceneLoader.OnLoadScene.Bind(static scene =>
+        GameplaySettings.OnMovementType.AddPermanentListener(SetMovementType);
+        SceneLoader.OnLoadScene.AddPermanentListener(static scene =>
         {
             if (scene is SceneID.CharacterSelect or SceneID.CharacterCreate) ClassData = default;
             Clear();
@@ -24,23 +24,23 @@ public static partial class CharacterManager
         Clear();
     }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.POTION_BIND, HandlePotionBind);
-        PacketReceiver.Claim(PacketCode.CHARACTER_POINTS, HandlePoints);
-        PacketReceiver.Claim(PacketCode.CHARACTER_STATS, HandleStats);
-        PacketReceiver.Claim(PacketCode.CHARACTER_DETAILED_STATS, HandleDetailedStats);
-        PacketReceiver.Claim(PacketCode.CHARACTER_ELEMENTAL_STATS, HandleElementalStats);
-        PacketReceiver.Claim(PacketCode.MESSAGE_ID, HandleMessageID);
-        PacketReceiver.Claim(PacketCode.STAT_FRUIT_DATA, HandleFruitData);
-        PacketReceiver.Claim(PacketCode.STAT_FRUIT, HandleFruitUse);
-        PacketReceiver.Claim(PacketCode.STAT_TRANSFER_DATA, HandleStatTransfer);
-        PacketReceiver.Claim(PacketCode.WORLD_SPOT, HandleWorldSpot);
-        PacketReceiver.Claim(PacketCode.ATTACK_SPEED, HandleAttackSpeed);
-        PacketReceiver.Claim(PacketCode.RESET_DATA, HandleResetData);
-        PacketReceiver.Claim(PacketCode.CHARACTER_CREATE_LIST, HandleCharacterCreateList);
-        PacketReceiver.Claim(PacketCode.CHARACTER_STATS_LIST, HandleStatsList);
+        PacketReceiver.RegisterHandler(PacketCode.POTION_BIND, HandlePotionBind);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_POINTS, HandlePoints);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_STATS, HandleStats);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_DETAILED_STATS, HandleDetailedStats);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_ELEMENTAL_STATS, HandleElementalStats);
+        PacketReceiver.RegisterHandler(PacketCode.MESSAGE_ID, HandleMessageID);
+        PacketReceiver.RegisterHandler(PacketCode.STAT_FRUIT_DATA, HandleFruitData);
+        PacketReceiver.RegisterHandler(PacketCode.STAT_FRUIT, HandleFruitUse);
+        PacketReceiver.RegisterHandler(PacketCode.STAT_TRANSFER_DATA, HandleStatTransfer);
+        PacketReceiver.RegisterHandler(PacketCode.WORLD_SPOT, HandleWorldSpot);
+        PacketReceiver.RegisterHandler(PacketCode.ATTACK_SPEED, HandleAttackSpeed);
+        PacketReceiver.RegisterHandler(PacketCode.RESET_DATA, HandleResetData);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_CREATE_LIST, HandleCharacterCreateList);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_STATS_LIST, HandleStatsList);
     }
 
     public static CharacterClassData ClassData { get; set; }

@@ -10,7 +10,7 @@ public static class CharacterStats
     public const byte Leadership = 4;
     public const byte Max = 5;
 
-    static readonly TextRange s_names = new(100, "Strength", "Agility", "Vitality", "Intellect", "Leadership");
+    static readonly IndexedTexts s_names = new(100, "Strength", "Agility", "Vitality", "Intellect", "Leadership");
 
     static readonly Caption[] s_uses =
     [
@@ -21,7 +21,7 @@ public static class CharacterStats
     public static Caption GetStatName(int index) => index is >= 0 and < Max ? s_names[index] : "";
 
     /// <summary>Explains to the player what a stat improves.</summary>
-    public static Caption GetStatUse(int index) => s_uses[index];
+    public static Caption GetStatDescription(int index) => s_uses[index];
 
     /// <summary>Returns the lowest and highest stat, for the radar chart. A lowest stat of 0 is replaced by the next stat.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)

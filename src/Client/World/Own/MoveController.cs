@@ -26,13 +26,13 @@ public sealed class MoveController : Component
     double _pressTime;
 
     protected override void OnCreate() => Listen(Channels.CinematicState, value => _isCinematic = value);
-    protected override void OnDisable() => Window.HasHand = false;
+    protected override void OnDisable() => Window.HasHandCursor = false;
 
     protected override void OnUpdate()
     {
         var input = Game.Input;
         if (input.WasPressed(MouseButton.Left)) _isPressTaken = PressObject();
-        if (_lookTime.Elapsed(LOOK_PAUSE)) Window.HasHand = FindObject() is not null;
+        if (_lookTime.Elapsed(LOOK_PAUSE)) Window.HasHandCursor = FindObject() is not null;
         if (_isCinematic || CharacterManager.MovementType != Movement.CLICKS) return;
         if (input.IsDown(MouseButton.Left))
         {
@@ -53,7 +53,7 @@ public sealed class MoveController : Component
         var now = Game.Clock.RealNow;
         // Ignores the second press of a double click, because the view may have moved since the first.
         // If the first object is gone, such as an item in a heap of loot, the press goes to the object below.
-        var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
+        var isSecond = _pressed is not null && now - _pressTime < Pointer.DoubleClickTime && Pointer.IsSamePlace(pointer, _pressPlace);
         if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
         _pressed = collider;
         _pressPlace = pointer;
@@ -61,16 +61,16 @@ public sealed class MoveController : Component
         if (collider is null) return false;
         collider.OnPress.Invoke();
         // With the stick, attacks have buttons of their own.
-        if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
+        if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.SetWeaponTarget(OwnerOf(collider));
         return true;
     }
 
     /// <summary>Returns the object that a press of the left or right button would hit.</summary>
     static Collider? FindObject(bool right = false)
     {
-        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
+        if (!WorldCallbacks.IsAllowedToClickObject() || PointerRay() is null) return null;
         var collider = right ? FindForSkill(Game.Input.Pointer) : FindForClick(Game.Input.Pointer);
-        return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
+        return collider?.Node.Get<WorldObjectCollider>() is { AcceptsClicks: false } ? null : collider;
     }
 
     /// <summary>A click passes through friendly players to a monster, NPC, gate, chest or loot behind them.</summary>
@@ -80,7 +80,7 @@ public sealed class MoveController : Component
     /// <summary>An attack skill passes through everything to the nearest enemy. Other skills, such as healing, take the nearest unit.</summary>
     static Collider? FindForSkill(Vector2 pointer)
     {
-        var isAttack = SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true };
+        var isAttack = SkillManager.GetSkill(AutoAttack.PlayerSkill) is { IsAttack: true };
         return isAttack ? Picking.Find(pointer, static collider => !IsFoe(collider), IsFoe) : Picking.Find(pointer);
     }
 
@@ -99,8 +99,8 @@ public sealed class MoveController : Component
     {
         const bool IS_STICK = false;
 
-        if (!WorldQuestions.IsTerrainClickAllowed(IS_STICK) || PointerRay() is not { } ray) return;
-        if (WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
+        if (!WorldCallbacks.IsTerrainClickAllowed(IS_STICK) || PointerRay() is not { } ray) return;
+        if (WorldManager.GetMapScene()?.Raycast(ray) is not { } point) return;
         if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);
     }

@@ -25,7 +25,7 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
     /// <summary>Shows or hides the stick, if there is one.</summary>
     public static void SetState(bool value)
     {
-        if (s_joystick.Live() is { } joystick) joystick.Active = value;
+        if (s_joystick.NullIfDestroyed() is { } joystick) joystick.Active = value;
     }
 
     protected override void OnCreate()
@@ -38,7 +38,7 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
     protected override void OnUpdate()
     {
         var direction = getDirection();
-        if (direction.Length() > DEAD_ZONE && !_isCinematic && WorldQuestions.IsTerrainClickAllowed(IS_STICK))
+        if (direction.Length() > DEAD_ZONE && !_isCinematic && WorldCallbacks.IsTerrainClickAllowed(IS_STICK))
         {
             IsMoving = true;
             Channels.JoystickStart.Invoke(direction);

@@ -121,7 +121,7 @@ partial class UserManager
 
     static void HandleChangeName(InPacket packet)
     {
-        var isGranted = s_nameTexts.Succeeded(packet);
+        var isGranted = s_nameTexts.CheckResult(packet);
         if (isGranted)
         {
             Name = packet.GetString();

@@ -74,7 +74,7 @@ partial class UserManager
     static StorageItem? s_moved;
 
     /// <summary>The ids of items that the server has just refused to use.</summary>
-    static readonly LeftOut<ushort> s_refused = new(5);
+    static readonly TemporarySet<ushort> s_refused = new(5);
 
     // Contents of the storages
 
@@ -83,7 +83,7 @@ partial class UserManager
         var type = (StorageType)packet.GetUInt8();
         var storage = StorageManager.Get(type);
         storage?.RemoveItems();
-        foreach (var (slot, item) in packet.Rest(static p => (p.GetUInt8(), p.GetItem()))) storage?.AddItem(slot, item);
+        foreach (var (slot, item) in packet.ReadToEnd(static p => (p.GetUInt8(), p.GetItem()))) storage?.AddItem(slot, item);
         Refresh(type);
     }
 
@@ -156,7 +156,7 @@ partial class UserManager
     public static bool MoveIfFree(StorageItem item, StorageType target, int? slot)
     {
         var isBagFull = target == StorageType.Inventory && InventoryManager.Instance.IsFull();
-        if (slot == -1) Channels.Complain(isBagFull ? Phrase.BagFull : T("There is no room for that."));
+        if (slot == -1) Channels.ShowError(isBagFull ? Phrase.BagFull : T("There is no room for that."));
         return MoveTo(item, target, slot ?? -1);
     }
 
@@ -171,7 +171,7 @@ partial class UserManager
         var targetSlot = packet.GetUInt8();
         // The server may answer twice. The second answer must not swap the items back.
         var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
-            && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
+            && StorageManager.GetItem(target, targetSlot)?.FirstRecord == moved.FirstRecord;
         var isMove = result is MOVED or SWAPPED;
         if (isMove && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
         // The request is over, even if it was refused.
@@ -231,7 +231,7 @@ partial class UserManager
         if (!SceneLoader.IsGameplay) return;
         var type = (StorageType)packet.GetUInt8();
         var slot = packet.GetUInt8();
-        EndRequest(type, slot);
+        ReleaseSlot(type, slot);
         var result = s_useTexts.Show(packet, instanceId: packet.Code);
         // After NOT_NOW or TOO_SOON, the item is soon tried again, because a fight may depend on the next potion.
         if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
@@ -240,14 +240,14 @@ partial class UserManager
     static void HandleBrokenItemRestore(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        EndRequest(packet);
+        ReleaseSlot(packet);
         s_restoreTexts.Show(packet);
     }
 
     static void HandleItemDrop(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        EndRequest(packet);
+        ReleaseSlot(packet);
         // Skips the position of the dropped item.
         packet.Skip(2 * sizeof(float));
         s_dropTexts.Show(packet);
@@ -259,13 +259,13 @@ partial class UserManager
     {
         if (!SceneLoader.IsGameplay) return;
         s_splitTexts.Show(packet);
-        EndRequest(packet);
+        ReleaseSlot(packet);
     }
 
     /// <summary>Frees the slot that comes next in the server's answer.</summary>
-    public static void EndRequest(InPacket packet) => EndRequest((StorageType)packet.GetUInt8(), packet.GetUInt8());
+    public static void ReleaseSlot(InPacket packet) => ReleaseSlot((StorageType)packet.GetUInt8(), packet.GetUInt8());
 
-    public static void EndRequest(StorageType type, int slot)
+    public static void ReleaseSlot(StorageType type, int slot)
     {
         StorageManager.SetBusy(type, slot, false);
         StorageManager.UpdateItems(type);

@@ -7,7 +7,7 @@ namespace Talveria.Client.World;
 /// <summary>Respawns, warps, and walks that the server starts for the player's character.</summary>
 partial class UserManager
 {
-    static readonly List<Spawned> s_pathMarks = [];
+    static readonly List<SpawnedObject> s_pathMarks = [];
     static Vector2 s_automaticGoal;
     static bool s_hasArrived;
 
@@ -38,10 +38,10 @@ partial class UserManager
     }
 
     /// <summary>Brings the character back into the world after a reconnect or a change of channel.</summary>
-    public static void Return(WorldEntry entry)
+    public static void ReturnToWorld(WorldEntry entry)
     {
         Teleport(entry);
-        Enter(entry);
+        EnterWorld(entry);
         WorldManager.StartLoading();
     }
 
@@ -94,9 +94,9 @@ partial class UserManager
         RemovePathMarks();
         foreach (var point in path)
         {
-            var mark = new Spawned();
+            var mark = new SpawnedObject();
             s_pathMarks.Add(mark);
-            mark.Want(AssetBundleID.EFFECT, "Path", new AsyncData { Position = WorldManager.GetHeight(point.X, point.Y) });
+            mark.Load(AssetBundleID.EFFECT, "Path", new AsyncData { Position = WorldManager.GetHeight(point.X, point.Y) });
         }
     }
 

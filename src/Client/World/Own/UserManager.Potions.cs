@@ -27,11 +27,11 @@ partial class UserManager
     // Automatic use
 
     /// <summary>Uses an item without the player's input, unless the character is dead or the server has just refused the item.</summary>
-    public static bool UseByItself(ushort id) => GetPower(UnitPower.Life) > 0 && !s_refused.Contains(id) && SearchItemAndUse(id);
+    public static bool UseAutomatically(ushort id) => GetPower(UnitPower.Life) > 0 && !s_refused.Contains(id) && SearchItemAndUse(id);
 
-    static bool SearchItemAndUse(ushort[] ids) => Array.Exists(ids, UseByItself);
+    static bool SearchItemAndUse(ushort[] ids) => Array.Exists(ids, UseAutomatically);
 
-    public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && UseByItself(id);
+    public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && UseAutomatically(id);
 
     // Auto hunt, and skills that lack mana, take any potion in the inventory.
     public static void HPPotionUse() => Drink(s_healing, ELITE_HEALING, AutoAttack.UseEliteHP);
@@ -59,7 +59,7 @@ partial class UserManager
         if (isHunting && DrinkBound(potions)) return;
         if (isHunting && isEliteAllowed && IsItemBindAndUse(elite)) return;
         if (SearchItemAndUse(potions)) return;
-        if (!isHunting || isEliteAllowed) UseByItself(elite);
+        if (!isHunting || isEliteAllowed) UseAutomatically(elite);
     }
 
     static bool DrinkBound(ushort[] potions) => Array.Exists(potions, IsItemBindAndUse);

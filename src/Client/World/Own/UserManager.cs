@@ -5,12 +5,12 @@ public static partial class UserManager
 {
     static UserManager()
     {
-        SceneLoader.OnLoadScene.Bind(static scene =>
+        SceneLoader.OnLoadScene.AddPermanentListener(static scene =>
         {
             if (scene is SceneID.CharacterSelect or SceneID.CharacterCreate) InitCharacter();
             InitAutomaticMove();
         });
-        GameplaySettings.OnExperienceGainDisplay.Bind(static value => IsDisplayExperience = value);
+        GameplaySettings.OnExperienceGainDisplay.AddPermanentListener(static value => IsDisplayExperience = value);
         Game.OnRestart(static () =>
         {
             IsDisplayExperience = true;
@@ -25,31 +25,31 @@ public static partial class UserManager
         });
     }
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.CHARACTER_POWERS, HandlePowers);
-        PacketReceiver.Claim(PacketCode.STORAGE_ITEMS, HandleStorageItems);
-        PacketReceiver.Claim(PacketCode.STORAGE_ITEM_UPDATE, HandleStorageItemUpdate);
-        PacketReceiver.Claim(PacketCode.STORAGE_ITEM_REMOVE, HandleStorageItemRemove);
-        PacketReceiver.Claim(PacketCode.STORAGE_ITEM_MOVE, HandleStorageItemMove);
-        PacketReceiver.Claim(PacketCode.RESPAWN, HandleRespawn);
-        PacketReceiver.Claim(PacketCode.ITEM_USE, HandleItemUse);
-        PacketReceiver.Claim(PacketCode.ITEM_DROP, HandleItemDrop);
-        PacketReceiver.Claim(PacketCode.WARP, HandleWarp);
-        PacketReceiver.Claim(PacketCode.EXPERIENCE, HandleExperience);
-        PacketReceiver.Claim(PacketCode.ADD_EXPERIENCE, HandleAddExperience);
-        PacketReceiver.Claim(PacketCode.ITEM_REPAIR, HandleItemRepair);
-        PacketReceiver.Claim(PacketCode.ITEM_SPLIT, HandleItemSplit);
-        PacketReceiver.Claim(PacketCode.VIEWPORT_LEVEL, HandleLevel);
-        PacketReceiver.Claim(PacketCode.VIEWPORT_CLASS, HandleClass);
-        PacketReceiver.Claim(PacketCode.CHANGE_NAME, HandleChangeName);
-        PacketReceiver.Claim(PacketCode.UPDATE_NAME, HandleUpdateName);
-        PacketReceiver.Claim(PacketCode.BROKEN_ITEM_RESTORE, HandleBrokenItemRestore);
-        PacketReceiver.Claim(PacketCode.FIREWORKS, HandleFireworks);
-        PacketReceiver.Claim(PacketCode.AUTOMATIC_MOVE, HandleAutomaticMove);
-        PacketReceiver.Claim(PacketCode.JOB_QUEST_COMPLETE, HandleJobQuestComplete);
-        PacketReceiver.Claim(PacketCode.ITEM_MULTIUSE, HandleItemUse);
+        PacketReceiver.RegisterHandler(PacketCode.CHARACTER_POWERS, HandlePowers);
+        PacketReceiver.RegisterHandler(PacketCode.STORAGE_ITEMS, HandleStorageItems);
+        PacketReceiver.RegisterHandler(PacketCode.STORAGE_ITEM_UPDATE, HandleStorageItemUpdate);
+        PacketReceiver.RegisterHandler(PacketCode.STORAGE_ITEM_REMOVE, HandleStorageItemRemove);
+        PacketReceiver.RegisterHandler(PacketCode.STORAGE_ITEM_MOVE, HandleStorageItemMove);
+        PacketReceiver.RegisterHandler(PacketCode.RESPAWN, HandleRespawn);
+        PacketReceiver.RegisterHandler(PacketCode.ITEM_USE, HandleItemUse);
+        PacketReceiver.RegisterHandler(PacketCode.ITEM_DROP, HandleItemDrop);
+        PacketReceiver.RegisterHandler(PacketCode.WARP, HandleWarp);
+        PacketReceiver.RegisterHandler(PacketCode.EXPERIENCE, HandleExperience);
+        PacketReceiver.RegisterHandler(PacketCode.ADD_EXPERIENCE, HandleAddExperience);
+        PacketReceiver.RegisterHandler(PacketCode.ITEM_REPAIR, HandleItemRepair);
+        PacketReceiver.RegisterHandler(PacketCode.ITEM_SPLIT, HandleItemSplit);
+        PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_LEVEL, HandleLevel);
+        PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_CLASS, HandleClass);
+        PacketReceiver.RegisterHandler(PacketCode.CHANGE_NAME, HandleChangeName);
+        PacketReceiver.RegisterHandler(PacketCode.UPDATE_NAME, HandleUpdateName);
+        PacketReceiver.RegisterHandler(PacketCode.BROKEN_ITEM_RESTORE, HandleBrokenItemRestore);
+        PacketReceiver.RegisterHandler(PacketCode.FIREWORKS, HandleFireworks);
+        PacketReceiver.RegisterHandler(PacketCode.AUTOMATIC_MOVE, HandleAutomaticMove);
+        PacketReceiver.RegisterHandler(PacketCode.JOB_QUEST_COMPLETE, HandleJobQuestComplete);
+        PacketReceiver.RegisterHandler(PacketCode.ITEM_MULTIUSE, HandleItemUse);
     }
 
     /// <summary>Clears the data of the selected character.</summary>
@@ -88,7 +88,7 @@ public static partial class UserManager
     public static int MovementSerial { get; set; }
 
     /// <summary>Called when the server lets the character into the world, before the map is loaded.</summary>
-    public static void Enter(WorldEntry entry)
+    public static void EnterWorld(WorldEntry entry)
     {
         NotePlace(entry);
         MovementSerial = 0;

@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>The colours and sprites of emblems. An emblem has 8 x 8 fields with the index of a colour each, beginning with the bottom row.</summary>
 public static class GuildEmblemColor
 {
-    public const int SIDE = 8, FIELDS = SIDE * SIDE, COLORS = 16;
+    public const int SIDE = 8, PIXEL_COUNT = SIDE * SIDE, COLORS = 16;
 
     static readonly Dictionary<string, Sprite> s_emblems = [];
 
@@ -25,10 +25,10 @@ public static class GuildEmblemColor
     {
         var key = Convert.ToBase64String(emblem);
         if (s_emblems.TryGetValue(key, out var known)) return known;
-        var pixels = new Color[FIELDS];
+        var pixels = new Color[PIXEL_COUNT];
         for (var i = 0; i < Math.Min(emblem.Length, pixels.Length); i++) pixels[(SIDE - 1 - i / SIDE) * SIDE + i % SIDE] = GetColor(emblem[i]);
         return s_emblems[key] = Sprite.FromPixels(SIDE, SIDE, MemoryMarshal.AsBytes<Color>(pixels));
     }
 
-    public static Sprite GetEmblem(this InPacket packet) => CreateEmblemSprite(packet.GetArray(FIELDS));
+    public static Sprite GetEmblem(this InPacket packet) => CreateEmblemSprite(packet.GetArray(PIXEL_COUNT));
 }

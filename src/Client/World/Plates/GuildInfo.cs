@@ -10,7 +10,7 @@ public sealed class GuildInfo(uint id)
     public bool IsLoaded { get; private set; }
     public Sprite? EmblemSprite { get; private set; }
 
-    public void Read(InPacket packet) => Load(packet.GetString(), packet.GetArray(GuildEmblemColor.FIELDS));
+    public void Read(InPacket packet) => Load(packet.GetString(), packet.GetArray(GuildEmblemColor.PIXEL_COUNT));
 
     /// <summary>Sets the name, and the emblem if there is none yet. By the game's rules, a known guild keeps its first emblem.</summary>
     public GuildInfo Load(string name, ReadOnlySpan<byte> emblem)

@@ -17,7 +17,7 @@ public sealed partial class Name3D : Component
     double _dialogEnd;
 
     /// <summary>Creates the node that draws a plate.</summary>
-    public static Func<Name3D, Node>? MakePlate { get; set; }
+    public static Func<Name3D, Node>? MakeNamePlate { get; set; }
 
     /// <summary>The content of the plate has changed.</summary>
     public Signal OnChange { get; } = new();
@@ -52,7 +52,7 @@ public sealed partial class Name3D : Component
 
     protected override void OnBuild()
     {
-        if (MakePlate is not null) Node.Add(MakePlate(this));
+        if (MakeNamePlate is not null) Node.Add(MakeNamePlate(this));
     }
 
     protected override void OnEnable()
@@ -74,7 +74,7 @@ public sealed partial class Name3D : Component
 
     protected override void OnLateUpdate()
     {
-        if (ToFollow.Live() is not { } unit)
+        if (ToFollow.NullIfDestroyed() is not { } unit)
         {
             PoolManager.Despawn(Node);
             return;
@@ -85,7 +85,7 @@ public sealed partial class Name3D : Component
 
     public void SetName(string name)
     {
-        _name = TextBlock.Cut(name, LONGEST_NAME);
+        _name = TextBlock.Truncate(name, LONGEST_NAME);
         UpdateName();
     }
 
@@ -93,7 +93,7 @@ public sealed partial class Name3D : Component
     public void SetTitle(uint titleId, string title)
     {
         _titleId = titleId;
-        _title = TextBlock.Cut(title, LONGEST_LINE);
+        _title = TextBlock.Truncate(title, LONGEST_LINE);
         UpdateName();
     }
 
@@ -113,7 +113,7 @@ public sealed partial class Name3D : Component
     {
         if (_isTeam) return;
         GuildInfo = info;
-        Guild = TextBlock.Cut(GetGuildLine(info, alliance), LONGEST_LINE);
+        Guild = TextBlock.Truncate(GetGuildLine(info, alliance), LONGEST_LINE);
         OnChange.Invoke();
     }
 
@@ -136,7 +136,7 @@ public sealed partial class Name3D : Component
         if (name == "" && !_isTeam) return;
         _isTeam = name != "";
         GuildInfo = null;
-        Guild = _isTeam ? TextBlock.Cut($"<{name}>", LONGEST_LINE) : "";
+        Guild = _isTeam ? TextBlock.Truncate($"<{name}>", LONGEST_LINE) : "";
         GuildColor = _isTeam ? color : Color.White;
         TeamEmblem = _isTeam ? emblem : null;
         OnChange.Invoke();
@@ -170,7 +170,7 @@ public sealed partial class Name3D : Component
     /// <param name="duration">Seconds; 0 for the usual time.</param>
     public void SetDialog(string dialog, int duration)
     {
-        Dialog = TextBlock.Cut(dialog, LONGEST_LINE);
+        Dialog = TextBlock.Truncate(dialog, LONGEST_LINE);
         _dialogEnd = Game.Clock.Now + (duration > 0 ? duration : DIALOG_DURATION);
         OnChange.Invoke();
     }

@@ -55,14 +55,14 @@ partial class WorldCreature
     {
         foreach (var effect in MonsterManager.GetEffects(CreatureId, Model))
             if (FindBone(effect.Node) is { } bone) PlaceEffect(bone, effect);
-        if (Figure is { } body) body.Yields = body.Bounds.Radius > GIANT;
+        if (BodyModel is { } body) body.Yields = body.Bounds.Radius > GIANT;
         CreateCollider();
         PlayLastAnimation();
     }
 
     void PlaceEffect(Node bone, MonsterEffect effect)
     {
-        foreach (var part in effect.ApplyOnChild ? Engine.Model.PartsFrom(bone) : [bone])
+        foreach (var part in effect.ApplyOnChild ? Engine.Model.DescendantsAndSelf(bone) : [bone])
             this.Spawn(AssetBundleID.EFFECT_MONSTER, effect.Effect, new AsyncData { Parent = part, Follow = true });
     }
 
@@ -77,7 +77,7 @@ partial class WorldCreature
             else if (shape.Type == MonsterCollider.SPHERE) collider.SetSphere(shape.Center, shape.Size.X);
             else if (shape.Type == MonsterCollider.BOX) collider.SetBox(shape.Center, shape.Size);
         }
-        else if (Figure is { Asset: { } model } body)
+        else if (BodyModel is { Asset: { } model } body)
         {
             var scale = BodyContainer.LocalScale.X * body.Node.LocalScale.X;
             collider.SetCapsule(new(0, model.Height * scale / 2, 0), UPRIGHT, model.Radius * scale, model.Height * scale);

@@ -25,7 +25,7 @@ public sealed partial class WorldCreature : WorldUnit
     public const uint NO_MASTER = uint.MaxValue;
     public const byte NO_TYPE = 255;
 
-    readonly Spawned _eliteEffect = new();
+    readonly SpawnedObject _eliteEffect = new();
     string _masterName = "";
     (float X, float Z)? _blockedCell;
 
@@ -101,7 +101,7 @@ public sealed partial class WorldCreature : WorldUnit
         SetBodyModel(HasBodyModel(Model) ? Model : NO_MODEL, version);
         LoadModel();
         CreateCollider();
-        if (IsElite) _eliteEffect.Want(AssetBundleID.EFFECT, "Elite", new AsyncData { Parent = Node });
+        if (IsElite) _eliteEffect.Load(AssetBundleID.EFFECT, "Elite", new AsyncData { Parent = Node });
         else _eliteEffect.Clear();
         SetIdleAnimation(idle, play: true);
         SetMoving(false);
@@ -133,7 +133,7 @@ public sealed partial class WorldCreature : WorldUnit
     void BlockCell(float x, float z)
     {
         // A cell that was already closed must stay closed after the creature is removed.
-        if (!WorldManager.IsWalkZone(x, z, WorldManager.POINT)) return;
+        if (!WorldManager.IsWalkZone(x, z, WorldManager.NO_CLEARANCE)) return;
         _blockedCell = (x, z);
         WorldManager.UpdateAttribute(x, z, TileType.NotWalk, apply: true);
     }

@@ -16,7 +16,7 @@ partial class WorldPlayer
     // The key of the body's effect. The keys of all other effects are equipment slots.
     const int BODY = 16;
 
-    Spawned? _tovra;
+    SpawnedObject? _tovra;
 
     /// <summary>The companion, even while it is hidden.</summary>
     public EquipmentData? TovraEquipment { get; private set; }
@@ -43,7 +43,7 @@ partial class WorldPlayer
             ReleaseTovra();
             return;
         }
-        (_tovra ??= new()).Want(record.Bundle, record.ModelName, new AsyncData { Parent = ViewportManager.PetRoot }, model =>
+        (_tovra ??= new()).Load(record.Bundle, record.ModelName, new AsyncData { Parent = ViewportManager.PetRoot }, model =>
         {
             var scale = DatabaseManager.GetTovraScale(record.Id);
             if (scale != -1) model.LocalScale = new(scale);
@@ -55,14 +55,14 @@ partial class WorldPlayer
 
     // Effects
 
-    readonly Dictionary<int, (Node On, Spawned Effect)> _visualEffects = [];
+    readonly Dictionary<int, (Node On, SpawnedObject Effect)> _visualEffects = [];
 
     public List<PlayerVisualEffect> VisualEffectList { get; } = [];
 
     internal void HandleVisualEffects(InPacket packet)
     {
         VisualEffectList.Clear();
-        VisualEffectList.AddRange(packet.Rest(static p => new PlayerVisualEffect(p.GetUInt8(), p.GetUInt16())));
+        VisualEffectList.AddRange(packet.ReadToEnd(static p => new PlayerVisualEffect(p.GetUInt8(), p.GetUInt16())));
         UpdateVisualEffect();
     }
 
@@ -90,7 +90,7 @@ partial class WorldPlayer
         }
         if (!isShown) return;
         if (!_visualEffects.TryGetValue(key, out shown)) shown = _visualEffects[key] = (on!, new());
-        shown.Effect.Want(AssetBundleID.VISUAL_EFFECT, $"Effect_{type}_{VisualEffectList[wanted].ID}", new AsyncData { Parent = on });
+        shown.Effect.Load(AssetBundleID.VISUAL_EFFECT, $"Effect_{type}_{VisualEffectList[wanted].ID}", new AsyncData { Parent = on });
     }
 
     void RemoveVisualEffects()

@@ -31,10 +31,10 @@ partial class WorldPlayer
     /// <summary>Whether the server allows everybody to attack this player.</summary>
     public bool IsPvP { get; private set; }
 
-    protected override void FillPlate(Name3D plate)
+    protected override void FillNamePlate(Name3D plate)
     {
-        base.FillPlate(plate);
-        SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
+        base.FillNamePlate(plate);
+        SetGuildInfo(plate, WorldCallbacks.GetGuildInfo(GuildID));
         plate.SetTeam(_team.Color, _team.Name, _team.Emblem);
     }
 
@@ -58,7 +58,7 @@ partial class WorldPlayer
     }
 
     public override (Color Top, Color Bottom) GetNameColor() =>
-        !WorldQuestions.IsSiege() && PKColor is { } color ? (color, color) : GivenNameColor ?? (Color.White, Color.White);
+        !WorldCallbacks.IsSiege() && PKColor is { } color ? (color, color) : GivenNameColor ?? (Color.White, Color.White);
 
     Color? PKColor => PKLevel switch
     {
@@ -73,11 +73,11 @@ partial class WorldPlayer
     // Guild and team
 
     /// <summary>Updates the guild on the name plate after a change of the guild or its colour.</summary>
-    public void SetGuildInfo() => SetGuildInfo(WorldQuestions.GetGuildInfo(GuildID));
+    public void SetGuildInfo() => SetGuildInfo(WorldCallbacks.GetGuildInfo(GuildID));
 
     public void SetGuildInfo(GuildInfo? info)
     {
-        if (Plate is { } plate) SetGuildInfo(plate, info);
+        if (NamePlate is { } plate) SetGuildInfo(plate, info);
     }
 
     /// <summary>Clears the guild, the rank and the alliance.</summary>
@@ -95,14 +95,14 @@ partial class WorldPlayer
         plate.SetGuild(info is { IsLoaded: true } ? info : null, GuildAlliance);
         // The guild has the colour of the player's PvP mark, if there is one.
         plate.SetGuildColor(GetProjectorColor(EntityProjectorId.PvP)
-            ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
+            ?? (WorldCallbacks.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }
 
     /// <summary>Shows a team instead of the guild on the name plate, or the guild again if the name is empty.</summary>
     public void SetTeam(Color color, string name, byte[] emblem)
     {
         _team = (color, name, emblem);
-        Plate?.SetTeam(color, name, emblem);
+        NamePlate?.SetTeam(color, name, emblem);
         if (name == "") SetGuildInfo();
     }
 
@@ -110,7 +110,7 @@ partial class WorldPlayer
     {
         var name = packet.GetString();
         var color = packet.GetColor();
-        SetTeam(color, name, packet.GetArray(GuildEmblemColor.FIELDS));
+        SetTeam(color, name, packet.GetArray(GuildEmblemColor.PIXEL_COUNT));
     }
 
     // Player against player

@@ -53,21 +53,21 @@ partial class WorldPlayer
     /// <param name="endsBefore">The walk ends in the cell before the place.</param>
     public bool FindPath(Vector3 place, WalkSource source, bool endsBefore = false)
     {
-        if (IsHeld || IsSameCoordinate(place)) return false;
+        if (CannotMove || IsSameCoordinate(place)) return false;
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
         // The path to an object that blocks its own cell already ends before that cell.
-        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, WorldManager.POINT)) cells = [.. cells.SkipLast(1)];
+        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, WorldManager.NO_CLEARANCE)) cells = [.. cells.SkipLast(1)];
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
         if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
         else UserManager.InitAutomaticMove();
         WalkPath(cells);
-        IsOwnWalk = source == WalkSource.Click;
+        IsWalkByPlayer = source == WalkSource.Click;
         return true;
     }
 
     /// <summary>Whether a path of at most so many steps leads to a place, or to the cell before an object that blocks its own cell.</summary>
-    public bool HasWayTo(Vector3 place, int steps = int.MaxValue) =>
+    public bool HasPathTo(Vector3 place, int steps = int.MaxValue) =>
         PathFinder.Get(Position, place) is { Count: > 0 and var count } && count <= steps;
 
     /// <summary>True at most four times a second. Plans and the automatic hunt check it, so that they do not search for a path every frame.</summary>
@@ -95,11 +95,11 @@ partial class WorldPlayer
         }
         AutoAttackProc.EndFollowing();
         ClearPath();
-        IsOwnWalk = true;
+        IsWalkByPlayer = true;
         SetMoving(true);
         SetDirection(target, smooth: true);
         // From a closed cell, the character may walk anywhere. Otherwise it would be stuck.
-        var isInClosedCell = !HasRoom(Vector2.Zero, WorldManager.POINT);
+        var isInClosedCell = !HasRoom(Vector2.Zero, WorldManager.NO_CLEARANCE);
         if (!isInClosedCell && !HasRoom(direction))
         {
             if (AlongWalls(direction) is not { } step) return;
@@ -121,12 +121,12 @@ partial class WorldPlayer
         return IsOpen(alongZ) ? alongZ : null;
 
         // Two keys at once move along one axis. The step along the other is only a rounding error.
-        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, WorldManager.POINT);
+        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, WorldManager.NO_CLEARANCE);
     }
 
-    bool HasRoom(Vector2 step, int size = WorldManager.FEET) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
+    bool HasRoom(Vector2 step, int size = WorldManager.FEET_CLEARANCE) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
 
-    protected override bool IsLed => IsMe && StickController.IsMoving;
+    protected override bool KeepsMoving => IsMe && StickController.IsMoving;
 
     protected override void OnBeginMoving()
     {
@@ -142,7 +142,7 @@ partial class WorldPlayer
 
     protected override void OnNextPoint(Vector3 point)
     {
-        if (IsMe && IsLive && !IsHeld && !IsNonLoopAnimation()) SendWalk(TO_POINT, point);
+        if (IsMe && IsLive && !CannotMove && !IsNonLoopAnimation()) SendWalk(TO_POINT, point);
     }
 
     void SendWalk(byte state, Vector3? point)

@@ -185,7 +185,7 @@ public sealed partial class WorldPlayer : WorldUnit
         base.StartAttack(skill);
     }
 
-    protected override int GetAttackSpeed() => IsMe && !IsPreview ? CharacterManager.AttackSpeed + WorldQuestions.GetSkillSpeed(CurrentAttack) : AttackSpeed;
+    protected override int GetAttackSpeed() => IsMe && !IsPreview ? CharacterManager.AttackSpeed + WorldCallbacks.GetSkillSpeed(CurrentAttack) : AttackSpeed;
 
     protected override void OnChangeMount()
     {

@@ -50,7 +50,7 @@ partial class WorldUnit
         if (isBookAttack || IsShot(action)) PlayEquipmentAttack();
         PlayLastAnimation();
         // When the body jumps, as by mounting, the old pose must not blend into the new one.
-        if (Vector3.Distance(BodyContainer.LocalPosition, before) > 1) _animator?.Snap();
+        if (Vector3.Distance(BodyContainer.LocalPosition, before) > 1) _animator?.FinishFade();
         UpdateWeaponsOut(instant: false);
         DisplayMount();
     }

@@ -9,7 +9,7 @@ partial class WorldUnit
     const int SLOTS = EquipmentType.PET + 1;
 
     readonly EquipmentData?[] _worn = new EquipmentData?[SLOTS];
-    readonly Spawned[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new Spawned())];
+    readonly SpawnedObject[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new SpawnedObject())];
 
     /// <summary>The scale of the equipment models.</summary>
     protected float ItemScale { get; set; } = 1;
@@ -27,7 +27,7 @@ partial class WorldUnit
     public string? GetArrowType() => RightKind is ItemKind2.BOW or ItemKind2.CROSSBOW ? DatabaseManager.GetItemArrow(RightId) : null;
 
     /// <summary>The model of an equipped item.</summary>
-    protected Node? GetItemNode(int slot) => (uint)slot < SLOTS ? _items[slot].Node.Live() : null;
+    protected Node? GetItemNode(int slot) => (uint)slot < SLOTS ? _items[slot].Node.NullIfDestroyed() : null;
     public Equipment? GetEquipment(int slot) => GetItemNode(slot)?.Get<Equipment>();
 
     /// <summary>Equips an item in its slot.</summary>
@@ -80,7 +80,7 @@ partial class WorldUnit
         }
         var data = _worn[slot]!;
         if (data.ShowSkin) LoadSkin(slot);
-        _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
+        _items[slot].Load(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
         if (GetEquipment(slot) is not { } item || item.Data is not { } shown || shown == data) return;
         // The model stays, but its level or colours may have changed.
         var isSameModel = shown.Version == data.Version && shown.ModelName == data.ModelName;
@@ -131,7 +131,7 @@ partial class WorldUnit
         else BindPart(node);
         // Both are zero without their flags, which resets the values of an earlier item.
         node.LocalPosition = data.Position;
-        node.LocalRotation = ObjectUtil.Turn(data.Rotation);
+        node.LocalRotation = ObjectUtil.EulerRotation(data.Rotation);
     }
 
     /// <summary>Colours the wings by the player's player-kill level.</summary>
@@ -149,7 +149,7 @@ partial class WorldUnit
     {
         if (slot is < EquipmentType.HELM or > EquipmentType.BOOTS) return;
         if (UsesPlayerSkeleton && BodyModelId == NO_MODEL && ClassData.IsValid())
-            _skin[slot].Want(ClassData.Bundle, ClassData.GetAsset(slot), InBody, BindPart);
+            _skin[slot].Load(ClassData.Bundle, ClassData.GetAsset(slot), InBody, BindPart);
         else _skin[slot].Clear();
     }
 }

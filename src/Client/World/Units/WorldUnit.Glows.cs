@@ -25,12 +25,12 @@ partial class WorldUnit
     ];
 
     // One for each bone above.
-    readonly Spawned?[] _levelGlows = new Spawned?[11];
+    readonly SpawnedObject?[] _levelGlows = new SpawnedObject?[11];
 
     // One for each set level from 10 to 12. A higher level also shows the glows of the lower ones.
-    readonly Spawned?[] _setGlows = new Spawned?[3];
+    readonly SpawnedObject?[] _setGlows = new SpawnedObject?[3];
 
-    readonly Spawned _ancientEffect = new(), _elementEffect = new();
+    readonly SpawnedObject _ancientEffect = new(), _elementEffect = new();
 
     /// <summary>Shows or hides the effects of all equipment after the setting has changed.</summary>
     internal void UpdateItemEffects()
@@ -51,7 +51,7 @@ partial class WorldUnit
         foreach (var (point, asset) in s_glows[slot])
         {
             if (isShown && _bones?.GetLevelBone(point) is { } bone)
-                (_levelGlows[point] ??= new()).Want(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = bone });
+                (_levelGlows[point] ??= new()).Load(AssetBundleID.EFFECT_ITEM, asset, new AsyncData { Parent = bone });
             else _levelGlows[point]?.Clear();
         }
     }
@@ -62,7 +62,7 @@ partial class WorldUnit
         var level = EquipmentManager.IsVisualEffect && _bones is not null ? GetEquipmentSetMinLevel() : 0;
         for (var i = 0; i < _setGlows.Length; i++)
         {
-            if (level >= FIRST_SET_GLOW + i) (_setGlows[i] ??= new()).Want(AssetBundleID.EFFECT, $"SetLevel{FIRST_SET_GLOW + i}", InBody);
+            if (level >= FIRST_SET_GLOW + i) (_setGlows[i] ??= new()).Load(AssetBundleID.EFFECT, $"SetLevel{FIRST_SET_GLOW + i}", InBody);
             else _setGlows[i]?.Clear();
         }
     }
@@ -85,7 +85,7 @@ partial class WorldUnit
     /// <summary>Shows or hides the effect of a complete ancient set.</summary>
     public void SetFullAncientSet(bool value)
     {
-        if (value) _ancientEffect.Want(AssetBundleID.EFFECT, "FullAncient", new AsyncData { Parent = Node });
+        if (value) _ancientEffect.Load(AssetBundleID.EFFECT, "FullAncient", new AsyncData { Parent = Node });
         else _ancientEffect.Clear();
     }
 
@@ -94,11 +94,11 @@ partial class WorldUnit
         if (value == ElementalAttribute) return;
         ElementalAttribute = value;
         if (Type == WorldObjectType.Creature && ElementAttributeType.Is(value))
-            _elementEffect.Want(AssetBundleID.EFFECT, $"ElementalAttribute_{value}", new AsyncData { Parent = Node, Follow = true });
+            _elementEffect.Load(AssetBundleID.EFFECT, $"ElementalAttribute_{value}", new AsyncData { Parent = Node, Follow = true });
         else _elementEffect.Clear();
-        Plate?.SetElementalAttribute(value);
+        NamePlate?.SetElementalAttribute(value);
         UpdateBodyElementalMaterial();
     }
 
-    void UpdateBodyElementalMaterial() => _bodyModel.Node.Live()?.Get<ElementalMaterial>()?.SetElementalAttribute(ElementalAttribute);
+    void UpdateBodyElementalMaterial() => _bodyModel.Node.NullIfDestroyed()?.Get<ElementalMaterial>()?.SetElementalAttribute(ElementalAttribute);
 }

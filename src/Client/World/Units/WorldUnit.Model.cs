@@ -2,16 +2,16 @@ namespace Talveria.Client.World;
 
 /// <summary>
 /// A unit's model. Players and some creatures use the player skeleton, to which body parts and equipment are bound. Other creatures are
-/// a single model. Each part has its own <see cref="Spawned"/>, so the parts may load in any order.
+/// a single model. Each part has its own <see cref="SpawnedObject"/>, so the parts may load in any order.
 /// </summary>
 partial class WorldUnit
 {
     protected const ushort NO_MODEL = ushort.MaxValue;
 
-    readonly Spawned _skeletonModel = new(), _bodyModel = new();
+    readonly SpawnedObject _skeletonModel = new(), _bodyModel = new();
 
     // The bare body parts, by equipment slot.
-    readonly Spawned[] _skin = [.. Enumerable.Range(0, EquipmentType.BOOTS + 1).Select(static _ => new Spawned())];
+    readonly SpawnedObject[] _skin = [.. Enumerable.Range(0, EquipmentType.BOOTS + 1).Select(static _ => new SpawnedObject())];
 
     BoneReference? _skeleton;
     BoneStorage? _bones;
@@ -35,13 +35,13 @@ partial class WorldUnit
     protected bool UsesPlayerSkeleton { get; set; }
 
     /// <summary>Whether no part of the model is still loading.</summary>
-    public bool IsWhole => !((Spawned[])[_skeletonModel, _bodyModel, .. _skin, .. _items]).Any(static part => part.IsAwaited);
+    public bool IsModelLoaded => !((SpawnedObject[])[_skeletonModel, _bodyModel, .. _skin, .. _items]).Any(static part => part.IsLoading);
 
     public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 
     /// <summary>The body's model, without equipment.</summary>
-    protected Model? Figure => (_bodyModel.Node ?? _skeletonModel.Node).Live()?.Get<Model>();
+    protected Model? BodyModel => (_bodyModel.Node ?? _skeletonModel.Node).NullIfDestroyed()?.Get<Model>();
 
     AsyncData InBody => new() { Parent = BodyContainer };
 
@@ -77,7 +77,7 @@ partial class WorldUnit
         BodyModelVersion = version;
     }
 
-    public void TakeBodyOf(WorldUnit other)
+    public void CopyBodyOf(WorldUnit other)
     {
         BodyModelId = other.BodyModelId;
         BodyModelVersion = other.BodyModelVersion;
@@ -93,13 +93,13 @@ partial class WorldUnit
             return;
         }
         LoadMount();
-        if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
+        if (UsesPlayerSkeleton) _skeletonModel.Load(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
         else if (_skeleton is not null) UnloadModel();
 
         if (BodyModelId != NO_MODEL)
         {
             var bundle = AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion);
-            _bodyModel.Want(bundle, $"Monster{BodyModelId}", InBody, SetBody);
+            _bodyModel.Load(bundle, $"Monster{BodyModelId}", InBody, SetBody);
         }
         else if (UsesPlayerSkeleton)
         {
@@ -140,8 +140,8 @@ partial class WorldUnit
             LoadModel();
         }
         else UseSkeletonOf(body);
-        IsLifeless = body.Get<Lifeless>() is not null;
-        if (IsLifeless) UpdateDisplayHP();
+        IsInanimate = body.Get<Lifeless>() is not null;
+        if (IsInanimate) UpdateDisplayHP();
         UpdateBodyElementalMaterial();
     }
 

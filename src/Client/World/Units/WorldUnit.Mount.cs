@@ -8,7 +8,7 @@ namespace Talveria.Client.World;
 /// <summary>A unit's mount, and the position of the body on it.</summary>
 partial class WorldUnit
 {
-    readonly Spawned _mountModel = new();
+    readonly SpawnedObject _mountModel = new();
     EquipmentData? _mountData;
     MountItem? _mount;
 
@@ -18,11 +18,11 @@ partial class WorldUnit
     /// <summary>The body's current offset. Some actions move the body aside until they end.</summary>
     Vector3 _bodyOffset;
 
-    protected Node? MountNode => _mount.Live()?.Node;
+    protected Node? MountNode => _mount.NullIfDestroyed()?.Node;
 
     /// <summary>The mount, even while the settings hide it.</summary>
     public EquipmentData? GetMountEquipment() => _mountData;
-    public MountType GetMountType() => _mount.Live()?.Kind ?? MountType.None;
+    public MountType GetMountType() => _mount.NullIfDestroyed()?.Kind ?? MountType.None;
 
     /// <summary>Whether the unit rides a visible mount.</summary>
     public virtual bool IsMount() => _mount is { IsDestroyed: false, Node.Active: true };
@@ -38,7 +38,7 @@ partial class WorldUnit
     {
         if (_mountData is not { } data || !IsVisible) return;
         if (!ViewportManager.IsShown(ViewportManager.MountDisplay, this) && this is not WorldPlayer { IsPreview: true }) return;
-        _mountModel.Want(data.Bundle, data.ModelName, new AsyncData { Parent = Node }, SetMount);
+        _mountModel.Load(data.Bundle, data.ModelName, new AsyncData { Parent = Node }, SetMount);
         DisplayMount();
     }
 
@@ -77,7 +77,7 @@ partial class WorldUnit
     /// <summary>Shows or hides the mount, depending on the location and the settings.</summary>
     public void DisplayMount()
     {
-        if (_mount.Live() is not { } mount) return;
+        if (_mount.NullIfDestroyed() is not { } mount) return;
         var isShown = IsMountShown();
         if (isShown == mount.Node.Active) return;
         mount.Node.Active = isShown;

@@ -23,19 +23,19 @@ partial class WorldUnit
     public float MovementSpeed { get; internal set; }
 
     /// <summary>Whether the player started this walk by a click on the ground or with the stick.</summary>
-    public bool IsOwnWalk { get; protected set; }
+    public bool IsWalkByPlayer { get; protected set; }
 
     public IReadOnlyCollection<Vector2> Path => _path;
 
     /// <summary>Predicts the unit's position after some seconds, up to the next point of its path.</summary>
-    public Vector3 PlaceIn(float seconds)
+    public Vector3 PredictPosition(float seconds)
     {
         var way = IsMove ? WorldData.Distance2(Position, MovementTarget) : 0;
         return way > 0 ? Vector3.Lerp(Position, MovementTarget, Math.Min(1, MovementSpeed * seconds / way)) : Position;
     }
 
     /// <summary>Whether a walk may begin.</summary>
-    public virtual bool IsMoveAllowed() => IsLive && !IsGliding && _isLoopAnimation && !IsHeld;
+    public virtual bool IsMoveAllowed() => IsLive && !IsGliding && _isLoopAnimation && !CannotMove;
 
     /// <summary>Starts a walk, or ends it and forgets the path.</summary>
     public void SetMoving(bool value)
@@ -51,7 +51,7 @@ partial class WorldUnit
         }
         ClearPath();
         PlayIdle();
-        IsOwnWalk = false;
+        IsWalkByPlayer = false;
         OnEndMoving();
     }
 
@@ -62,7 +62,7 @@ partial class WorldUnit
     protected virtual void OnNextPoint(Vector3 point) { }
 
     /// <summary>While this is true, the unit does not stop at the end of its path.</summary>
-    protected virtual bool IsLed => false;
+    protected virtual bool KeepsMoving => false;
 
     public void ClearPath()
     {
@@ -89,7 +89,7 @@ partial class WorldUnit
     void UpdateMovement()
     {
         // Holding a skill button stops the player's own walks, but not a walk to an enemy.
-        if (IsMe && IsOwnWalk && AttackManager.IsAttackButton)
+        if (IsMe && IsWalkByPlayer && AttackManager.IsAttackButton)
         {
             SetMoving(false);
             return;
@@ -104,7 +104,7 @@ partial class WorldUnit
             SetMoving(false);
             return;
         }
-        if (IsGliding || !_isLoopAnimation || IsHeld) return;
+        if (IsGliding || !_isLoopAnimation || CannotMove) return;
         if (!IsWalkPlaying()) PlayWalk();
         // The rest of a step continues to the next point. Otherwise, a low frame rate would slow down the unit.
         var step = MovementSpeed * (float)Game.Clock.Delta;
@@ -124,7 +124,7 @@ partial class WorldUnit
             OnNextPoint(MovementTarget);
             return true;
         }
-        if (IsLed) return true;
+        if (KeepsMoving) return true;
         SetMoving(false);
         return false;
     }

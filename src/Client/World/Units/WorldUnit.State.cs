@@ -6,7 +6,7 @@ namespace Talveria.Client.World;
 /// <param name="GroupId">Buffs with the same effect share a group; 0 for none.</param>
 public sealed record UnitBuff(ushort Id, byte Version, ushort GroupId)
 {
-    internal Spawned Effect { get; } = new();
+    internal SpawnedObject Effect { get; } = new();
 }
 
 /// <summary>A unit's state, and the packets that change it.</summary>
@@ -16,7 +16,7 @@ partial class WorldUnit
     const ushort STUN_01 = 61, STUN_02 = 72, BLIND = 73, REAPER = 306;
 
     readonly SortedList<ushort, UnitBuff> _buffs = [];
-    readonly Spawned _reaper = new();
+    readonly SpawnedObject _reaper = new();
 
     /// <summary>The unit's health in percent.</summary>
     public byte HP { get; private set; }
@@ -26,15 +26,15 @@ partial class WorldUnit
     public bool IsImmobilized { get; private set; }
 
     /// <summary>The summoned reaper that fights beside the unit.</summary>
-    public SkillReaper? Reaper { get => field.Live(); private set; }
+    public SkillReaper? Reaper { get => field.NullIfDestroyed(); private set; }
 
     public void UpdateHP(byte value)
     {
         HP = value;
-        Plate?.SetHP(value);
+        NamePlate?.SetHP(value);
     }
 
-    public void SetTitle(uint titleId, string title) => Plate?.SetTitle(titleId, title);
+    public void SetTitle(uint titleId, string title) => NamePlate?.SetTitle(titleId, title);
     public void RemoveTitle() => SetTitle(0, "");
 
     internal void HandleTitle(InPacket packet)
@@ -62,7 +62,7 @@ partial class WorldUnit
     internal void HandleEquipment(InPacket packet)
     {
         SetFullAncientSet(packet.GetBool());
-        foreach (var data in packet.Rest(static p => p.GetEquipmentData())) CreateEquipment(data, all: true);
+        foreach (var data in packet.ReadToEnd(static p => p.GetEquipmentData())) CreateEquipment(data, all: true);
         UpdateEquipmentSetLevelEffect();
         UpdateSkillBinds();
     }
@@ -95,7 +95,7 @@ partial class WorldUnit
     internal void HandleRavenAttack(InPacket packet)
     {
         if (GetItemNode(EquipmentType.WEAPON_02)?.Get<DarkRaven>() is not { } raven) return;
-        foreach (var index in packet.Rest(static p => p.GetUInt32()))
+        foreach (var index in packet.ReadToEnd(static p => p.GetUInt32()))
             if (ViewportManager.FindUnit(index) is { } target) raven.Attack(target);
     }
 
@@ -117,7 +117,7 @@ partial class WorldUnit
     }
 
     /// <summary>Whether the unit cannot move.</summary>
-    protected bool IsHeld => IsStun || IsImmobilized;
+    protected bool CannotMove => IsStun || IsImmobilized;
 
     internal void HandleImmobilize(bool value)
     {
@@ -160,12 +160,12 @@ partial class WorldUnit
         if (!_buffs.TryAdd(buff.Id, buff)) return;
         // In one edition, buff 28 has its own effect.
         var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
-        buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
+        buff.Effect.Load(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
         {
             if (effect.Get<BuffTemplate>() is { } template) template.Set(this, viewport);
             else buff.Effect.Clear();
         });
-        if (buff.Id == REAPER) _reaper.Want(AssetBundleID.SKILL_EFFECT, "Reaper", Here, SetReaper);
+        if (buff.Id == REAPER) _reaper.Load(AssetBundleID.SKILL_EFFECT, "Reaper", Here, SetReaper);
         if (buff.Id == BLIND && IsMe) Channels.VignetteBlind.Invoke(true);
     }
 
@@ -194,7 +194,7 @@ partial class WorldUnit
                 // The reaper plays an animation, and then returns to its pool by itself.
                 if (Reaper is { } reaper)
                 {
-                    _reaper.Release();
+                    _reaper.Detach();
                     reaper.OnDisappear();
                 }
                 _reaper.Clear();

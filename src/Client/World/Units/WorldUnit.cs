@@ -44,7 +44,7 @@ public abstract partial class WorldUnit : ObjectBase
         if (IsMove) UpdateMovement();
     }
 
-    protected override void FillPlate(Name3D plate)
+    protected override void FillNamePlate(Name3D plate)
     {
         plate.SetHP(HP);
         UpdateDisplayHP();
@@ -55,8 +55,8 @@ public abstract partial class WorldUnit : ObjectBase
     public override float GetNameHeight() => GetHeight() + (IsUsingWing() ? 0.4f : 0);
 
     /// <summary>Whether the unit is an object, such as a ball, that can be attacked but shows no health.</summary>
-    public bool IsLifeless { get; private set; }
+    public bool IsInanimate { get; private set; }
 
     /// <summary>Shows the health of monsters and party members only.</summary>
-    public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature && !IsLifeless || WorldQuestions.IsPartyMember(ID));
+    public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature && !IsInanimate || WorldCallbacks.IsPartyMember(ID));
 }

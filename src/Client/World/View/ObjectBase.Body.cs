@@ -14,7 +14,7 @@ partial class ObjectBase
 
     sealed class EntityProjector(ObjectBase owner) : IDisposable
     {
-        readonly Spawned _mark = new();
+        readonly SpawnedObject _mark = new();
 
         /// <summary>The colour of the mark; null for the default.</summary>
         public Color? Color
@@ -27,7 +27,7 @@ partial class ObjectBase
             }
         }
 
-        public void Load(EntityProjectorId id) => _mark.Want(AssetBundleID.PROJECTORS, id.ToString(), new AsyncData { Parent = owner.Node }, _ =>
+        public void Load(EntityProjectorId id) => _mark.Load(AssetBundleID.PROJECTORS, id.ToString(), new AsyncData { Parent = owner.Node }, _ =>
         {
             Fit();
             Paint();
@@ -44,7 +44,7 @@ partial class ObjectBase
     }
 
     readonly Dictionary<EntityProjectorId, EntityProjector> _projectors = [];
-    Spawned? _questMarker;
+    SpawnedObject? _questMarker;
 
     /// <summary>The collider for clicks.</summary>
     public WorldObjectCollider? Collider { get; protected set; }
@@ -54,7 +54,7 @@ partial class ObjectBase
     {
         get
         {
-            if (field.Live() is not { } root) return Node;
+            if (field.NullIfDestroyed() is not { } root) return Node;
             if (root.Get<Model>() is not { } model) return root;
             return model.Bone("Bip01 Pelvis") ?? model.Bone("body") ?? model.Bone("hips") ?? root;
         }
@@ -115,11 +115,11 @@ partial class ObjectBase
         const byte ON_PLATE = 0, OVER_HEAD = 1;
         var display = packet.GetBool();
         var kind = packet.GetUInt8();
-        if (kind == ON_PLATE) Plate?.SetQuestMarkerState(display);
+        if (kind == ON_PLATE) NamePlate?.SetQuestMarkerState(display);
         if (kind != OVER_HEAD) return;
         _questMarker ??= new();
         if (!display) _questMarker.Clear();
-        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node }, _ => FitMarks());
+        else _questMarker.Load(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node }, _ => FitMarks());
     }
 
     protected override void OnDestroy()

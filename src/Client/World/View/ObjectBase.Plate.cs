@@ -10,7 +10,7 @@ partial class ObjectBase
     string _nameColorA = "", _nameColorB = "";
 
     public string Name { get; protected set; } = "";
-    public Name3D? Plate { get => field.Live(); private set; }
+    public Name3D? NamePlate { get => field.NullIfDestroyed(); private set; }
 
     public void SetName(string value)
     {
@@ -21,9 +21,9 @@ partial class ObjectBase
             RemoveName();
             return;
         }
-        var isNew = Plate is null;
-        var plate = Plate ??= CreatePlate();
-        if (isNew) FillPlate(plate);
+        var isNew = NamePlate is null;
+        var plate = NamePlate ??= CreatePlate();
+        if (isNew) FillNamePlate(plate);
         plate.SetName(value);
         UpdateNameColor();
         SetDisplayName(true);
@@ -31,9 +31,9 @@ partial class ObjectBase
 
     public void RemoveName()
     {
-        if (Plate is { } plate) plate.ToFollow = null;
-        PoolManager.Despawn(Plate);
-        Plate = null;
+        if (NamePlate is { } plate) plate.ToFollow = null;
+        PoolManager.Despawn(NamePlate);
+        NamePlate = null;
     }
 
     Name3D CreatePlate()
@@ -49,7 +49,7 @@ partial class ObjectBase
     }
 
     /// <summary>Fills a new name plate with everything except the name.</summary>
-    protected abstract void FillPlate(Name3D plate);
+    protected abstract void FillNamePlate(Name3D plate);
 
     /// <summary>Stores the name colours from the server.</summary>
     /// <param name="useColor">2 uses both colours, 1 only the upper one, and any other value none.</param>
@@ -65,19 +65,19 @@ partial class ObjectBase
         Color.TryParse(_nameColorA, out var upper) && Color.TryParse(_nameColorB, out var lower) ? (upper, lower) : null;
 
     public virtual (Color Top, Color Bottom) GetNameColor() => (Color.White, Color.White);
-    public void UpdateNameColor() => Plate?.SetNameColor(GetNameColor());
+    public void UpdateNameColor() => NamePlate?.SetNameColor(GetNameColor());
 
-    public void SetDisplayName(bool value) => Plate?.SetDisplayName(value && IsShown(ViewportManager.NameDisplayStatus));
-    public void SetDisplayHP(bool value) => Plate?.SetDisplayHP(value && IsShown(ViewportManager.HPDisplayStatus));
+    public void SetDisplayName(bool value) => NamePlate?.SetDisplayName(value && IsShown(ViewportManager.NameDisplayStatus));
+    public void SetDisplayHP(bool value) => NamePlate?.SetDisplayHP(value && IsShown(ViewportManager.HPDisplayStatus));
 
     /// <summary>Shows a speech bubble for some seconds.</summary>
     public void SetCurrentDialog(string text, int duration)
     {
-        if (text != "") Plate?.SetDialog(text, duration);
+        if (text != "") NamePlate?.SetDialog(text, duration);
     }
 
     /// <summary>Removes the speech bubble after its setting has changed.</summary>
-    public void SetDialogDisplay() => Plate?.SetDialog("", 0);
+    public void SetDialogDisplay() => NamePlate?.SetDialog("", 0);
 
     bool IsShown(int setting) => setting switch
     {

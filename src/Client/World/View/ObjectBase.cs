@@ -120,7 +120,7 @@ public abstract partial class ObjectBase : Component
     public void SetDirection(float angle, bool smooth)
     {
         LootAtDirection = angle % 360;
-        _rotation = ObjectUtil.Heading(LootAtDirection);
+        _rotation = ObjectUtil.YawRotation(LootAtDirection);
         _isTurning = smooth;
         if (!smooth) Node.LocalRotation = _rotation;
     }

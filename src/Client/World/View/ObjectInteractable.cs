@@ -13,7 +13,7 @@ public sealed class ObjectInteractable : Component
 
     sealed class ObjectData
     {
-        public readonly Spawned Model = new();
+        public readonly SpawnedObject Model = new();
         public bool IsInteractable;
     }
 
@@ -22,13 +22,13 @@ public sealed class ObjectInteractable : Component
     /// <summary>The object that the player used last, until its question is answered.</summary>
     static uint s_interactIndex = NONE;
 
-    [Wakes]
+    [RunAtStart]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.OBJECT_VIEWPORT, HandleViewport);
-        PacketReceiver.Claim(PacketCode.OBJECT_INTERACT, HandleInteract);
-        SceneLoader.OnLoadScene.Bind(static _ => RemoveAll());
-        NetworkManager.OnDisconnect.Bind(RemoveAll);
+        PacketReceiver.RegisterHandler(PacketCode.OBJECT_VIEWPORT, HandleViewport);
+        PacketReceiver.RegisterHandler(PacketCode.OBJECT_INTERACT, HandleInteract);
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => RemoveAll());
+        NetworkManager.OnDisconnect.AddPermanentListener(RemoveAll);
         Game.OnRestart(static () =>
         {
             s_objects.Clear();
@@ -51,9 +51,9 @@ public sealed class ObjectInteractable : Component
             Interact(index, isConfirmed: false);
             return;
         }
-        if (!me.HasWayTo(Node.Position))
+        if (!me.HasPathTo(Node.Position))
         {
-            Channels.Complain(Phrase.WalkCloser);
+            Channels.ShowError(Phrase.WalkCloser);
             return;
         }
         // The click hit the object, not the ground, so the character does not walk there by itself.
@@ -92,16 +92,16 @@ public sealed class ObjectInteractable : Component
         var place = new AsyncData
         {
             Position = WorldManager.GetHeight(packet.GetFloat(), packet.GetFloat()),
-            Rotation = ObjectUtil.Heading(packet.GetFloat()),
+            Rotation = ObjectUtil.YawRotation(packet.GetFloat()),
         };
         var data = s_objects[index] = new() { IsInteractable = isInteractable };
-        data.Model.Want(AssetBundleID.EFFECT, $"IObject_{id}", place, model => model.Get<ObjectInteractable>()?.Set(index, data.IsInteractable));
+        data.Model.Load(AssetBundleID.EFFECT, $"IObject_{id}", place, model => model.Get<ObjectInteractable>()?.Set(index, data.IsInteractable));
     }
 
     /// <summary>Asks the player for confirmation if the server requests it.</summary>
     static void HandleInteract(InPacket packet)
     {
-        if (!packet.Succeeded()) return;
+        if (!packet.GetSuccess()) return;
         var index = packet.GetUInt32();
         s_interactIndex = index;
         const byte ASKS = 0;
@@ -111,13 +111,13 @@ public sealed class ObjectInteractable : Component
         {
             TypePopUp = PopUpType.FULL,
             Title = T(1348, "Question"),
-            Content = ServedText(packet.GetInt32()),
+            Content = TextById(packet.GetInt32()),
             OnAccept = () => Answer(isAccepted: true),
             OnCancel = () => Answer(isAccepted: false),
             Source = model,
         };
         PopUp.Show(question);
-        model?.Get<ObjectInteractable>()?.Run(PlaceQuestion.Watch(model, question));
+        model?.Get<ObjectInteractable>()?.Run(PlaceQuestion.CloseWhenAway(model, question));
 
         // By now, the object may be gone, or the player may have used another one.
         void Answer(bool isAccepted)

@@ -8,7 +8,7 @@ static class PlaceQuestion
     /// <summary>The question closes when the player's distance has grown by this many cells.</summary>
     const float AWAY = 3;
 
-    public static IEnumerator<Wait> Watch(Node target, PopUpData question)
+    public static IEnumerator<Wait> CloseWhenAway(Node target, PopUpData question)
     {
         var nearest = float.MaxValue;
         while (ViewportManager.Me is { IsLive: true } me)

@@ -45,25 +45,25 @@ partial class ViewportManager
 
     static void BindSettings()
     {
-        GameplaySettings.OnShadowDisplay.Bind(static value =>
+        GameplaySettings.OnShadowDisplay.AddPermanentListener(static value =>
             Set(CurrentShadowStatus, value, v => CurrentShadowStatus = v, static unit => unit.CreateShadow()));
-        GameplaySettings.OnDialogState.Bind(static value => Set(IsDialogDisplay, value, v => IsDialogDisplay = v, static unit => unit.SetDialogDisplay()));
-        GameplaySettings.OnNameDisplay.Bind(static value =>
+        GameplaySettings.OnDialogState.AddPermanentListener(static value => Set(IsDialogDisplay, value, v => IsDialogDisplay = v, static unit => unit.SetDialogDisplay()));
+        GameplaySettings.OnNameDisplay.AddPermanentListener(static value =>
             Set(NameDisplayStatus, value, v => NameDisplayStatus = v, static unit => unit.SetDisplayName(true)));
-        GameplaySettings.OnHPDisplay.Bind(static value => Set(HPDisplayStatus, value, v => HPDisplayStatus = v, static unit => unit.UpdateDisplayHP()));
-        GameplaySettings.OnTovraDisplay.Bind(static value => Set(TovraDisplay, value, v => TovraDisplay = v, static unit => unit.ToPlayer?.UpdateTovra()));
-        GameplaySettings.OnEquipmentDisplay.Bind(static value =>
+        GameplaySettings.OnHPDisplay.AddPermanentListener(static value => Set(HPDisplayStatus, value, v => HPDisplayStatus = v, static unit => unit.UpdateDisplayHP()));
+        GameplaySettings.OnTovraDisplay.AddPermanentListener(static value => Set(TovraDisplay, value, v => TovraDisplay = v, static unit => unit.ToPlayer?.UpdateTovra()));
+        GameplaySettings.OnEquipmentDisplay.AddPermanentListener(static value =>
             Set(EquipmentDisplay, value, v => EquipmentDisplay = v, static unit => unit.ToPlayer?.UpdateEquipmentDisplay()));
-        GameplaySettings.OnMountDisplay.Bind(static value =>
+        GameplaySettings.OnMountDisplay.AddPermanentListener(static value =>
             Set(MountDisplay, value, v => MountDisplay = v, static unit => unit.ToPlayer?.UpdateMountDisplay()));
-        GameplaySettings.OnPlayerVisualEffectDisplay.Bind(static value =>
+        GameplaySettings.OnPlayerVisualEffectDisplay.AddPermanentListener(static value =>
             Set(VisualEffectDisplay, value, v => VisualEffectDisplay = v, static unit => unit.ToPlayer?.UpdateVisualEffect()));
-        GameplaySettings.OnPlayerSoulDisplay.Bind(static value =>
+        GameplaySettings.OnPlayerSoulDisplay.AddPermanentListener(static value =>
         {
             PlayerSoulDisplay = value;
             UpdateVisiblePlayers();
         });
-        GameplaySettings.OnMonsterSoulDisplay.Bind(static value =>
+        GameplaySettings.OnMonsterSoulDisplay.AddPermanentListener(static value =>
         {
             MonsterSoulDisplay = value;
             UpdateVisibleMonsters();

@@ -50,7 +50,7 @@ partial class ViewportManager
     static void ClaimUnitPackets()
     {
         foreach (var (code, handle) in s_unitPackets)
-            PacketReceiver.Claim(code, packet =>
+            PacketReceiver.RegisterHandler(code, packet =>
             {
                 if (FindUnit(packet.GetUInt32()) is { } unit) handle(unit, packet);
             });

@@ -152,9 +152,9 @@ partial class ViewportManager
     {
         if (!unit.IsLive) return false;
         if (unit is WorldCreature creature && (creature.IsSummoned || creature.Type != WorldObjectType.Creature)) return false;
-        return SkillDef.IsOpenTo(skillId, unit);
+        return SkillDef.WorksOn(skillId, unit);
     }
 
     static bool IsOutOfReach(WorldUnit unit, float distance) =>
-        AutoAttack.IsAutoAttack && (distance > AttackManager.GetAttackRange() || AutoAttackProc.IsHopeless(unit.ID));
+        AutoAttack.IsAutoAttack && (distance > AttackManager.GetAttackRange() || AutoAttackProc.IsIgnored(unit.ID));
 }

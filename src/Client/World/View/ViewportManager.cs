@@ -10,35 +10,35 @@ public static partial class ViewportManager
     const int UNIT_LAYER = 10;
 
     static readonly SortedList<uint, WorldUnit> s_units = [];
-    static readonly Dictionary<uint, Spawned> s_corpses = [];
+    static readonly Dictionary<uint, SpawnedObject> s_corpses = [];
     static Node? s_unitRoot, s_corpseRoot, s_petRoot;
 
     static ViewportManager()
     {
         RegisterParts();
         BindSettings();
-        SceneLoader.OnLoadScene.Bind(static scene =>
+        SceneLoader.OnLoadScene.AddPermanentListener(static scene =>
         {
             if (scene != SceneID.Gameplay) RemoveAllUnits(me: true);
         });
-        NetworkManager.OnConnect.Bind(static () => UpdateIndex(NetworkManager.UnitIndex));
+        NetworkManager.OnConnect.AddPermanentListener(static () => UpdateIndex(NetworkManager.UnitIndex));
         Game.OnRestart(Reset);
         Reset();
     }
 
     // Runs first, so that the static constructor is the first to bind OnLoadScene. Units are then removed before other classes clear their data.
-    [Wakes(order: -1)]
+    [RunAtStart(order: -1)]
     static void Init()
     {
-        PacketReceiver.Claim(PacketCode.VIEWPORT_PLAYER, HandleAddPlayer);
-        PacketReceiver.Claim(PacketCode.VIEWPORT_CREATURE, HandleAddCreature);
-        PacketReceiver.Claim(PacketCode.VIEWPORT_REMOVE, HandleRemoveObject);
-        PacketReceiver.Claim(PacketCode.CORPSE_VIEWPORT, HandleCorpseViewport);
+        PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_PLAYER, HandleAddPlayer);
+        PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_CREATURE, HandleAddCreature);
+        PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_REMOVE, HandleRemoveObject);
+        PacketReceiver.RegisterHandler(PacketCode.CORPSE_VIEWPORT, HandleCorpseViewport);
         ClaimUnitPackets();
     }
 
     /// <summary>The player's character.</summary>
-    public static WorldPlayer? Me { get => field.Live(); private set; }
+    public static WorldPlayer? Me { get => field.NullIfDestroyed(); private set; }
 
     /// <summary>All units in view, sorted by index.</summary>
     public static IList<WorldUnit> UnitList => s_units.Values;
@@ -101,7 +101,7 @@ public static partial class ViewportManager
     /// <summary>The parent of a unit's pet. A preview figure is shown and hidden together with its pet.</summary>
     internal static Node PetRootOf(WorldUnit owner) => owner is WorldPlayer { IsPreview: true } ? owner.Node : PetRoot;
 
-    static Node Root(ref Node? root, string name) => root.Live() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
+    static Node Root(ref Node? root, string name) => root.NullIfDestroyed() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
 
     static void HandleAddPlayer(InPacket packet)
     {
@@ -195,7 +195,7 @@ public static partial class ViewportManager
         var x = packet.GetFloat();
         var y = packet.GetFloat();
         var corpse = s_corpses[index] = new();
-        corpse.Want(AssetBundleID.EFFECT, $"Corpse_{model}",
+        corpse.Load(AssetBundleID.EFFECT, $"Corpse_{model}",
             new AsyncData { Position = WorldManager.GetHeight(x, y), Parent = Root(ref s_corpseRoot, "Corpses") });
     }
 

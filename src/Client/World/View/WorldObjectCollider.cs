@@ -65,11 +65,11 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
     }
 
     /// <summary>Whether the object accepts clicks. If not, they go to the ground behind it.</summary>
-    public bool TakesPress => owner.Type is not (WorldObjectType.Object or WorldObjectType.Misc) && WorldQuestions.IsTargetAvailable(owner);
+    public bool AcceptsClicks => owner.Type is not (WorldObjectType.Object or WorldObjectType.Misc) && WorldCallbacks.IsTargetAvailable(owner);
 
     void HandlePress()
     {
-        if (!SceneLoader.IsGameplay || !owner.IsLive || owner.IsMe || !TakesPress) return;
+        if (!SceneLoader.IsGameplay || !owner.IsLive || owner.IsMe || !AcceptsClicks) return;
         ViewportManager.Target = owner.ID;
         ViewportManager.IsManualTarget = true;
         ViewportManager.ClickOnTarget(owner);

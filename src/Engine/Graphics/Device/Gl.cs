@@ -132,7 +132,7 @@ static unsafe class Gl
         CompareMode = 0x884C, CompareFunc = 0x884D, CompareToTexture = 0x884E,
         Nearest = 0x2600, Linear = 0x2601, LinearMipmapNearest = 0x2701, LinearMipmapLinear = 0x2703,
         Repeat = 0x2901, ClampToEdge = 0x812F, ClampToBorder = 0x812D,
-        TextureBuffer = 0x8C2A, Rgba32Whole = 0x8D70, Red = 0x1903, Red32F = 0x822E,
+        TextureBuffer = 0x8C2A, Rgba32UnsignedInt = 0x8D70, Red = 0x1903, Red32F = 0x822E,
         Rgba = 0x1908, Rgba8 = 0x8058, Rgba16F = 0x881A, Depth24 = 0x81A6, DepthComponent = 0x1902,
         Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
         ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,

@@ -9,7 +9,7 @@ sealed class LitShader(string vertex, string fragment, params string[] defines)
     public Shader Use()
     {
         // 0: no shadows, 1: hard ones, 2: soft ones, which take several samples.
-        var kind = Math.Clamp(Quality.Now.Shadows, 0, 2);
+        var kind = Math.Clamp(Quality.Current.Shadows, 0, 2);
         var shader = _variants[kind] ??= new(vertex, fragment, [.. defines, $"SHADOW {kind}"]);
         shader.Use();
         return shader;

@@ -6,15 +6,15 @@ using System.Runtime.Intrinsics;
 namespace Talveria.Engine;
 
 /// <summary>The attributes of a vertex: number of values, type and byte offset. Integers are normalised to the range of -1 or 0 to 1.</summary>
-sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Parts)
+sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Attributes)
 {
     /// <summary>Applies the layout to the bound vertex array.</summary>
-    public unsafe void Describe()
+    public unsafe void Apply()
     {
-        for (var i = 0; i < Parts.Length; i++)
+        for (var i = 0; i < Attributes.Length; i++)
         {
             Gl.EnableVertexAttribArray((uint)i);
-            Gl.VertexAttribPointer((uint)i, Parts[i].Count, Parts[i].Type, 1, Size, (void*)Parts[i].Offset);
+            Gl.VertexAttribPointer((uint)i, Attributes[i].Count, Attributes[i].Type, 1, Size, (void*)Attributes[i].Offset);
         }
     }
 }
@@ -42,17 +42,17 @@ static class Indices
 }
 
 /// <summary>A mesh that is rewritten in every frame. It alternates between several buffers, so that writing never waits for the GPU.</summary>
-/// <param name="layout">Null for a shader that reads the vertices through <see cref="BindAsTable"/>.</param>
+/// <param name="layout">Null for a shader that reads the vertices through <see cref="BindAsBufferTexture"/>.</param>
 sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
 {
     struct Buffers
     {
-        public uint Array, Vertices, Indices, Table;
+        public uint Array, Vertices, Indices, BufferTexture;
         public int VertexCapacity, IndexCapacity;
     }
 
     readonly List<Buffers> _buffers = [];
-    readonly BufferTurns _turns = new();
+    readonly BufferPool _turns = new();
     int _turn;
 
     Buffers Create()
@@ -64,7 +64,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
         Gl.BindBuffer(Gl.IndexBuffer, buffers.Indices);
-        layout?.Describe();
+        layout?.Apply();
         return buffers;
     }
 
@@ -98,14 +98,14 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
     }
 
     /// <summary>Binds the vertices as a buffer texture with 16 bytes per texel.</summary>
-    public void BindAsTable(uint unit)
+    public void BindAsBufferTexture(uint unit)
     {
         ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
-        if (buffers.Table == 0)
-            fixed (uint* table = &buffers.Table) Gl.GenTextures(1, table);
+        if (buffers.BufferTexture == 0)
+            fixed (uint* table = &buffers.BufferTexture) Gl.GenTextures(1, table);
         Gl.ActiveTexture(Gl.Texture0 + unit);
-        Gl.BindTexture(Gl.TextureBuffer, buffers.Table);
-        Gl.TexBuffer(Gl.TextureBuffer, Gl.Rgba32Whole, buffers.Vertices);
+        Gl.BindTexture(Gl.TextureBuffer, buffers.BufferTexture);
+        Gl.TexBuffer(Gl.TextureBuffer, Gl.Rgba32UnsignedInt, buffers.Vertices);
     }
 
     public void Draw(int first, int count)
@@ -117,12 +117,12 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
 }
 
 /// <summary>A mesh that never changes.</summary>
-sealed unsafe class StillMesh<T> : IDisposable where T : unmanaged
+sealed unsafe class StaticMesh<T> : IDisposable where T : unmanaged
 {
     uint _array, _vertices, _indices;
     readonly int _count;
 
-    public StillMesh(VertexLayout layout, ReadOnlySpan<T> vertices, ReadOnlySpan<uint> indices)
+    public StaticMesh(VertexLayout layout, ReadOnlySpan<T> vertices, ReadOnlySpan<uint> indices)
     {
         _count = indices.Length;
         fixed (uint* array = &_array, vertexBuffer = &_vertices, indexBuffer = &_indices)
@@ -136,7 +136,7 @@ sealed unsafe class StillMesh<T> : IDisposable where T : unmanaged
         Gl.BindBuffer(Gl.IndexBuffer, _indices);
         fixed (T* first = vertices) Gl.BufferData(Gl.ArrayBuffer, (nint)vertices.Length * sizeof(T), first, Gl.StaticDraw);
         fixed (uint* first = indices) Gl.BufferData(Gl.IndexBuffer, indices.Length * 4, first, Gl.StaticDraw);
-        layout.Describe();
+        layout.Apply();
     }
 
     public void Draw() => Draw(0, _count);

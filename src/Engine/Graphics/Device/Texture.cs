@@ -103,7 +103,7 @@ public sealed unsafe class Texture
     }
 
     /// <summary>Deletes the textures that were garbage-collected since the last frame.</summary>
-    internal static void Sweep()
+    internal static void DeleteCollected()
     {
         while (s_collected.TryDequeue(out var id)) Gl.DeleteTextures(1, &id);
     }

@@ -21,7 +21,7 @@ public sealed class Ground : Component
     const float HoleDepth = 7;
 
     readonly HashSet<(int X, int Z)> _holes = [], _chasms = [];
-    StillMesh<Vertex>? _mesh;
+    StaticMesh<Vertex>? _mesh;
 
     /// <summary>The <see cref="HoleVersion"/> for which the mesh was built.</summary>
     int _drawnHoles;
@@ -38,7 +38,7 @@ public sealed class Ground : Component
     /// <summary>The ground of the current scene.</summary>
     public static Ground? Current { get; private set; }
 
-    [StandardAsset("Ground")]
+    [DefaultAsset("Ground")]
     public GroundMap? Asset { get; set; }
 
     /// <summary>One grey pattern per material, in the four channels of a texture. They decide which material covers the other where two meet.</summary>
@@ -101,7 +101,7 @@ public sealed class Ground : Component
         return map.Size;
     }
 
-    internal unsafe void Draw(in View view)
+    internal unsafe void Draw(in ViewFrustum view)
     {
         if (Asset is not { } map) return;
         if (_mesh is null || _drawnHoles != HoleVersion)
@@ -123,7 +123,7 @@ public sealed class Ground : Component
             if (view.Touches(chunk.Center, chunk.Radius)) _mesh.Draw(chunk.First, chunk.Count);
     }
 
-    StillMesh<Vertex> Build(GroundMap map)
+    StaticMesh<Vertex> Build(GroundMap map)
     {
         var side = map.Size + 1;
         var vertices = new Vertex[side * side];

@@ -13,7 +13,7 @@ public sealed class GroundMap
     const int Record = 16;
 
     /// <summary>The most cells along an edge.</summary>
-    const int MostCells = 1024;
+    const int MaxCells = 1024;
 
     readonly float[] _heights;
     readonly byte[] _file;
@@ -29,7 +29,7 @@ public sealed class GroundMap
     public static GroundMap Read(byte[] file)
     {
         var size = file.Length < Header ? 0 : BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(4));
-        if (size is < 1 or > MostCells || !file.AsSpan().StartsWith("GRND"u8)
+        if (size is < 1 or > MaxCells || !file.AsSpan().StartsWith("GRND"u8)
             || file.Length < Header + (size + 1) * (size + 1) * Record)
             throw new InvalidDataException("The ground is damaged.");
         var heights = new float[(size + 1) * (size + 1)];
@@ -81,7 +81,7 @@ public sealed class GroundMap
     public bool IsGrass(int x, int z) => Finish(x, z)[0] > 127;
 
     /// <summary>The distance along a ray to the ground; null if the ray misses it.</summary>
-    public float? Cast(in Ray ray, float most = float.MaxValue)
+    public float? Raycast(in Ray ray, float most = float.MaxValue)
     {
         var origin = ray.Origin;
         var direction = ray.Direction;

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 public sealed class PropTable
 {
     /// <summary>Neighbouring props are copied into one mesh, so a few lines with a large model could use up the memory.</summary>
-    const int MostProps = 100_000, MostCorners = 10_000_000;
+    const int MaxProps = 100_000, MaxCorners = 10_000_000;
 
     public enum Kind : byte { Model, Template, Grass, Decal }
 
@@ -21,7 +21,7 @@ public sealed class PropTable
     public List<Prop> Props { get; private init; } = [];
 
     /// <summary>The bundle that contains the templates.</summary>
-    internal Bundle Home { get; private init; } = null!;
+    internal Bundle SourceBundle { get; private init; } = null!;
 
     internal static PropTable Read(Bundle home, string text)
     {
@@ -34,12 +34,12 @@ public sealed class PropTable
             var model = kind is Kind.Model or Kind.Grass ? Assets.Get<ModelAsset>(home, line[1]) : null;
             if (kind is Kind.Model or Kind.Grass && model is null) continue;
             corners += model?.Parts.Sum(static part => part.Vertices.Length) ?? 0;
-            if (props.Count == MostProps || corners > MostCorners) throw new InvalidDataException("The map has too many props.");
+            if (props.Count == MaxProps || corners > MaxCorners) throw new InvalidDataException("The map has too many props.");
             var scale = line.Length > 6 ? Table.Number(line[6]) : 1;
             props.Add(new(kind, line[1], model, new(Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4])),
                 Table.Number(line.ElementAtOrDefault(5)), scale, ColorOf(line.ElementAtOrDefault(7)), ColorOf(line.ElementAtOrDefault(8))));
         }
-        return new PropTable { Props = props, Home = home };
+        return new PropTable { Props = props, SourceBundle = home };
     }
 
     static Color? ColorOf(string? text) => Color.TryParse(text, out var color) ? color : null;
@@ -49,7 +49,7 @@ public sealed class PropTable
 public sealed class LampTable
 {
     /// <summary>Every vertex of every prop loops over all lamps.</summary>
-    const int MostLamps = 1000;
+    const int MaxLamps = 1000;
 
     internal (Vector3 Place, Vector3 Color, float Reach)[] Lamps { get; private init; } = [];
 
@@ -65,7 +65,7 @@ public sealed class LampTable
             var strength = numbers[6];
             lamps.Add((place, color * strength, Math.Max(0.1f, numbers[7])));
         }
-        if (lamps.Count > MostLamps) throw new InvalidDataException("The map has too many lamps.");
+        if (lamps.Count > MaxLamps) throw new InvalidDataException("The map has too many lamps.");
         return new() { Lamps = [.. lamps] };
     }
 
@@ -76,16 +76,16 @@ public sealed class LampTable
         foreach (var (lamp, color, reach) in Lamps)
         {
             if (Vector3.DistanceSquared(lamp, place) >= reach * reach) continue;
-            sum += Lamp.Shine(lamp, color, reach, place) * (0.35f + 0.65f * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(lamp - place))));
+            sum += Lamp.LightOf(lamp, color, reach, place) * (0.35f + 0.65f * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(lamp - place))));
         }
         return sum;
     }
 
     /// <summary>The light on a moving model, whatever the direction of its surfaces.</summary>
-    internal Vector3 At(Vector3 place)
+    internal Vector3 LightAt(Vector3 place)
     {
         var sum = Vector3.Zero;
-        foreach (var (lamp, color, reach) in Lamps) sum += Lamp.Shine(lamp, color, reach, place);
+        foreach (var (lamp, color, reach) in Lamps) sum += Lamp.LightOf(lamp, color, reach, place);
         return sum;
     }
 }

@@ -12,7 +12,7 @@ public sealed class Props : Component
         public readonly List<PropTable.Prop> Props = [], Grass = [];
         public Vector3 Center;
         public float Radius;
-        public StillMesh<WorldVertex>? Solid, Clear, GrassMesh;
+        public StaticMesh<WorldVertex>? Solid, Clear, GrassMesh;
 
         /// <summary>The props that the meshes contain. Those that have fallen into a hole are missing.</summary>
         public List<PropTable.Prop> JoinedProps = [], JoinedGrass = [];
@@ -21,7 +21,7 @@ public sealed class Props : Component
         public int HoleVersion = -1;
     }
 
-    const int MostParts = 50_000, MostParticles = 500_000;
+    const int MaxParts = 50_000, MaxParticles = 500_000;
 
     /// <summary>Props with a larger radius, such as houses and bridges, stand on several cells and stay when one of these breaks away.</summary>
     const float LargestFallingRadius = 2.5f;
@@ -40,7 +40,7 @@ public sealed class Props : Component
 
     internal static Props? Current { get; private set; }
 
-    [StandardAsset("Props")]
+    [DefaultAsset("Props")]
     public PropTable? Table { get; set; }
     public LampTable? Lamps { get; set; }
 
@@ -60,7 +60,7 @@ public sealed class Props : Component
         var pieces = new Dictionary<(int, int), Piece>();
         foreach (var prop in table.Props)
         {
-            if (prop.Kind == PropTable.Kind.Template) AddTemplate(table.Home, prop);
+            if (prop.Kind == PropTable.Kind.Template) AddTemplate(table.SourceBundle, prop);
             else if (prop.Kind == PropTable.Kind.Decal) AddDecal(prop);
             else
             {
@@ -80,7 +80,7 @@ public sealed class Props : Component
     void AddTemplate(Bundle home, in PropTable.Prop prop)
     {
         if (s_isPlacing) return;
-        if (_parts > MostParts || _particles > MostParticles) return;
+        if (_parts > MaxParts || _particles > MaxParticles) return;
         if (Assets.Get<Func<Node>>(home, prop.Name) is not { } template) return;
         var node = template();
         var parts = node.All<Component>();
@@ -140,18 +140,18 @@ public sealed class Props : Component
         }
     }
 
-    internal void DrawSolid(in View view)
+    internal void DrawSolid(in ViewFrustum view)
     {
         foreach (var piece in _pieces)
         {
             if (!view.Touches(piece.Center, piece.Radius)) continue;
             Build(piece);
             if (ShowsThings) piece.Solid?.Draw();
-            if (ShowsGrass && Quality.Now.Grass) piece.GrassMesh?.Draw();
+            if (ShowsGrass && Quality.Current.Grass) piece.GrassMesh?.Draw();
         }
     }
 
-    internal void DrawShadows(in View view)
+    internal void DrawShadows(in ViewFrustum view)
     {
         if (!ShowsThings) return;
         foreach (var piece in _pieces)
@@ -162,21 +162,21 @@ public sealed class Props : Component
         }
     }
 
-    internal void DrawClear(in View view)
+    internal void DrawTransparent(in ViewFrustum view)
     {
         if (!ShowsThings) return;
         foreach (var piece in _pieces)
             if (view.Touches(piece.Center, piece.Radius)) piece.Clear?.Draw();
     }
 
-    internal bool AreMetBy(in Ray ray)
+    internal bool AreHitBy(in Ray ray)
     {
         if (!ShowsThings) return false;
         foreach (var piece in _pieces)
         {
             if (Picking.Sphere(ray, piece.Center, piece.Radius) is null) continue;
             foreach (ref readonly var prop in CollectionsMarshal.AsSpan(piece.JoinedProps))
-                if (Picking.Sphere(ray, prop.Place, prop.Reach) is not null && prop.Model!.IsMetBy(ray, prop.World)) return true;
+                if (Picking.Sphere(ray, prop.Place, prop.Reach) is not null && prop.Model!.IsHitBy(ray, prop.World)) return true;
         }
         return false;
     }
@@ -213,7 +213,7 @@ public sealed class Props : Component
         return !ground.HasBrokenAway(x, z) || Math.Max(reach.X, reach.Z) > LargestFallingRadius;
     }
 
-    StillMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
+    StaticMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
     {
         s_vertices.Clear();
         s_indices.Clear();
@@ -233,7 +233,7 @@ public sealed class Props : Component
         var world = prop.World;
         var joints = prop.Model!.RestingJoints;
         // Transparent surfaces store their opacity in place of the occlusion.
-        var opacity = Packed.Part(part.Opacity) << 24;
+        var opacity = Packed.ToByte(part.Opacity) << 24;
         var vertex = 0;
         foreach (var (joint, count, _) in part.Runs)
         {

@@ -17,7 +17,7 @@ public sealed class Water : Component
 
     static readonly LitShader s_shader = new("water.vert", "water.frag");
 
-    StillMesh<Vertex>? _mesh;
+    StaticMesh<Vertex>? _mesh;
     Chunk[] _chunks = [];
 
     static Water() => Game.OnRestart(static () => Current = null);
@@ -40,7 +40,7 @@ public sealed class Water : Component
 
     protected internal override void OnDestroy() => _mesh?.Dispose();
 
-    internal void Draw(in View view)
+    internal void Draw(in ViewFrustum view)
     {
         if (Ground.Current?.Asset is not { } map || float.IsNaN(map.Water)) return;
         _mesh ??= Build(map);
@@ -52,7 +52,7 @@ public sealed class Water : Component
             if (view.Touches(chunk.Center with { Y = map.Water }, chunk.Radius)) _mesh.Draw(chunk.First, chunk.Count);
     }
 
-    StillMesh<Vertex> Build(GroundMap map)
+    StaticMesh<Vertex> Build(GroundMap map)
     {
         var side = map.Size + 1;
         // In the finish of a corner, bytes 8 to 10 are the lamplight, and byte 11 is above 0 under water.

@@ -59,7 +59,7 @@ public sealed class Animator : Component
     }
 
     /// <summary>Ends the fade into the current state at once, as after a jump of the whole figure.</summary>
-    public void Snap() => _fadeTime = FadeSeconds;
+    public void FinishFade() => _fadeTime = FadeSeconds;
 
     /// <summary>A figure that appears again does not fade over from the pose in which it disappeared.</summary>
     protected internal override void OnEnable() => _pose = null;

@@ -10,14 +10,14 @@ sealed class Clip
 {
     /// <summary>Keys per second. Units play clips at a quarter of their speed, so players see 30 per second.</summary>
     const float Rate = 120;
-    const int MostKeys = 4000;
-    const float MostSeconds = 600;
+    const int MaxKeys = 4000;
+    const float MaxSeconds = 600;
 
     /// <summary>Rotation, translation, scale and morph weights. A damaged file may repeat them without end.</summary>
-    const int MostChannelsABone = 4;
+    const int MaxChannelsPerBone = 4;
 
     /// <summary>The limit for all clips of a model together.</summary>
-    public const int MostPoses = 2_000_000;
+    public const int MaxPoses = 2_000_000;
 
     readonly int[] _bones;
     readonly BonePose[] _keys;
@@ -47,9 +47,9 @@ sealed class Clip
         var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode))
             .GroupBy(channel => channel.TargetNode).ToArray();
         var length = Math.Max(0, animation.Duration);
-        if (!(length <= MostSeconds)) throw TooLong();
-        var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MostKeys);
-        if (count * animation.Channels.Count > (long)MostChannelsABone * mostPoses || count * tracks.Length > mostPoses)
+        if (!(length <= MaxSeconds)) throw TooLong();
+        var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MaxKeys);
+        if (count * animation.Channels.Count > (long)MaxChannelsPerBone * mostPoses || count * tracks.Length > mostPoses)
             throw new InvalidDataException("The model's clips are too long.");
         var keys = new BonePose[count * tracks.Length];
         for (var track = 0; track < tracks.Length; track++)
@@ -80,9 +80,9 @@ sealed class Clip
         if (sampler is null) return null;
         var times = sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
             ? sampler.GetCubicKeys().Select(static key => key.Key) : sampler.GetLinearKeys().Select(static key => key.Key);
-        if (!times.All(static time => Math.Abs(time) <= MostSeconds)) throw TooLong();
+        if (!times.All(static time => Math.Abs(time) <= MaxSeconds)) throw TooLong();
         return sampler.CreateCurveSampler(true);
     }
 
-    static InvalidDataException TooLong() => new($"A clip is longer than {MostSeconds} seconds.");
+    static InvalidDataException TooLong() => new($"A clip is longer than {MaxSeconds} seconds.");
 }

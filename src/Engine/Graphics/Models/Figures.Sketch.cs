@@ -9,16 +9,16 @@ partial class Figures
     const int SketchFineness = 2;
 
     /// <summary>Draws the opaque figures that a camera sees. Returns premultiplied RGBA with row 0 at the bottom.</summary>
-    public static byte[] Sketch(Camera camera)
+    public static byte[] RenderOnCpu(Camera camera)
     {
         var width = (int)camera.PictureSize.X;
         var height = (int)camera.PictureSize.Y;
         var sheet = new Sheet(width * SketchFineness, height * SketchFineness);
-        var toClip = camera.ToClip;
-        var light = camera.Light.Live() ?? Light.Current;
-        Collect(camera, new View(toClip), null);
-        foreach (var model in s_carriers) model.Ready();
-        foreach (var model in s_drawn) model.Locate();
+        var toClip = camera.ViewProjection;
+        var light = camera.Light.NullIfDestroyed() ?? Light.Current;
+        Collect(camera, new ViewFrustum(toClip), null);
+        foreach (var model in s_carriers) model.PreparePose();
+        foreach (var model in s_drawn) model.UpdateJoints();
         foreach (var item in s_groups[(int)Group.Seen])
         {
             var part = item.Model.Asset!.Parts[item.Part];
@@ -29,7 +29,7 @@ partial class Figures
                 for (var end = at + count; at < end; at++)
                 {
                     var vertex = part.Vertices[at];
-                    var place = item.Model.JointPlaces[joint];
+                    var place = item.Model.JointMatrices[joint];
                     var clip = Vector4.Transform(vertex.Place, place * toClip);
                     var shine = Shine(light, Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, place))) + new Vector3(vertex.Glow / 255f);
                     corners[at] = new(
@@ -45,7 +45,7 @@ partial class Figures
         light.SunColor.ToLinear() * light.SunStrength * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(light.Sun))) * 0.6f
         + Vector3.Lerp(light.GroundColor.ToLinear(), light.SkyColor.ToLinear(), normal.Y / 2 + 0.5f) * light.Ambient;
 
-    readonly record struct SheetCorner(Vector2 At, float Depth, Color Color);
+    readonly record struct SheetCorner(Vector2 Position, float Depth, Color Color);
 
     sealed class Sheet(int width, int height)
     {
@@ -56,17 +56,17 @@ partial class Figures
 
         public void Fill(SheetCorner a, SheetCorner b, SheetCorner c)
         {
-            var area = Side(a.At, b.At, c.At);
+            var area = Side(a.Position, b.Position, c.Position);
             if (area == 0 || a.Depth <= 0 || b.Depth <= 0 || c.Depth <= 0) return;
-            var from = Vector2.Max(Vector2.Min(a.At, Vector2.Min(b.At, c.At)), Vector2.Zero);
-            var to = Vector2.Min(Vector2.Max(a.At, Vector2.Max(b.At, c.At)), Size);
+            var from = Vector2.Max(Vector2.Min(a.Position, Vector2.Min(b.Position, c.Position)), Vector2.Zero);
+            var to = Vector2.Min(Vector2.Max(a.Position, Vector2.Max(b.Position, c.Position)), Size);
             for (var y = (int)from.Y; y < to.Y; y++)
                 for (var x = (int)from.X; x < to.X; x++)
                 {
                     var point = new Vector2(x + 0.5f, y + 0.5f);
-                    var u = Side(b.At, c.At, point) / area;
-                    var v = Side(c.At, a.At, point) / area;
-                    var w = Side(a.At, b.At, point) / area;
+                    var u = Side(b.Position, c.Position, point) / area;
+                    var v = Side(c.Position, a.Position, point) / area;
+                    var w = Side(a.Position, b.Position, point) / area;
                     var nearness = u / a.Depth + v / b.Depth + w / c.Depth;
                     if (u < 0 || v < 0 || w < 0 || nearness <= _nearness[y * width + x]) continue;
                     _nearness[y * width + x] = nearness;

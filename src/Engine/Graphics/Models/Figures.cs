@@ -67,7 +67,7 @@ static unsafe partial class Figures
     }
 
     /// <summary>Writes the vertices of all models that a camera or its sun sees into the buffer.</summary>
-    public static void Prepare(Camera camera, in View view, in View? shadow)
+    public static void Prepare(Camera camera, in ViewFrustum view, in ViewFrustum? shadow)
     {
         s_shine = 0.05f + 0.05f * MathF.Sin((float)(Game.Clock.Now * 2.2 % Math.Tau));
         s_aura = 0.7f + 0.3f * MathF.Sin((float)(Game.Clock.Now * 1.4 % Math.Tau));
@@ -75,8 +75,8 @@ static unsafe partial class Figures
         var (vertices, indices) = Arrange();
         s_mesh = camera.Picture is null ? s_crowd : s_single;
         s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
-        Workers.Run(Pieces(s_carriers.Count), static piece => { foreach (var model in Piece(s_carriers, piece)) model.Ready(); });
-        Workers.Run(Pieces(s_drawn.Count), static piece => { foreach (var model in Piece(s_drawn, piece)) model.Locate(); });
+        Workers.Run(Pieces(s_carriers.Count), static piece => { foreach (var model in Piece(s_carriers, piece)) model.PreparePose(); });
+        Workers.Run(Pieces(s_drawn.Count), static piece => { foreach (var model in Piece(s_drawn, piece)) model.UpdateJoints(); });
         Workers.Run(Pieces(s_itemCount), s_fill);
         s_mesh.Unmap();
     }
@@ -92,7 +92,7 @@ static unsafe partial class Figures
     /// <summary>The current brightness of <see cref="Material.Aura"/>.</summary>
     static float s_aura;
 
-    static void Collect(Camera camera, in View view, in View? shadow)
+    static void Collect(Camera camera, in ViewFrustum view, in ViewFrustum? shadow)
     {
         s_drawn.Clear();
         s_carriers.Clear();
@@ -173,14 +173,14 @@ static unsafe partial class Figures
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
-        var joints = model.JointPlaces;
+        var joints = model.JointMatrices;
         var lamplight = model.Lamplight;
         var body = (lamplight, FlashOf(look, model.Flash));
         var worn = (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine)));
         if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
         // The fourth byte of a colour is the occlusion of opaque surfaces, but the opacity of transparent ones.
         var isClear = model.Opacity * look.Opacity < 1;
-        var opacity = Packed.Part(model.Opacity * look.Opacity) << 24;
+        var opacity = Packed.ToByte(model.Opacity * look.Opacity) << 24;
         fixed (MeshVertex* vertices = part.Vertices)
         fixed (uint* firstColor = look.Colors)
         {
@@ -226,7 +226,7 @@ static unsafe partial class Figures
     }
 
     /// <summary>Draws a soft dark spot under each walking figure. With the cast shadow alone, figures seem to float.</summary>
-    public static void DrawBlobs(SpriteBatch batch, Atlas atlas)
+    public static void DrawBlobShadows(SpriteBatch batch, Atlas atlas)
     {
         if (atlas.Find("blob") is not { } sprite) return;
         foreach (var model in s_carriers)
@@ -242,22 +242,22 @@ static unsafe partial class Figures
             if (opacity <= 0) continue;
             var body = model.Asset!.Max - model.Asset.Min;
             var size = Math.Max(0.69f * model.Asset.Height, (body.X + body.Z) / 2) * new Vector3(world.M11, world.M12, world.M13).Length();
-            Decal.Lay(batch, sprite, place, Vector2.UnitY, size, Packed.Color(default, opacity), Patch.LookOf(Blend.Mix, 1, 0, false));
+            Decal.DrawOnGround(batch, sprite, place, Vector2.UnitY, size, Packed.Color(default, opacity), Patch.LookOf(Blend.Mix, 1, 0, false));
         }
     }
 
     /// <summary>Whether a ray hits a visible roof or gate that <see cref="Model.Yields"/>. Giants don't count: players want to see what they fight.</summary>
-    public static bool AreMetBy(in Ray ray)
+    public static bool AreHitBy(in Ray ray)
     {
         foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Yielding]))
-            if (item.Model.Asset is { IsAnimated: false } asset && asset.IsMetBy(ray, item.Model.Node.World)) return true;
+            if (item.Model.Asset is { IsAnimated: false } asset && asset.IsHitBy(ray, item.Model.Node.World)) return true;
         return false;
     }
 
     public static void DrawSolid() => Draw(Group.Seen, Group.Yielding);
     public static void DrawYielding() => Draw(Group.Yielding, Group.Shadow);
     public static void DrawShadows() => Draw(Group.SeenAndShadow, Group.Clear);
-    public static void DrawClear() => Draw(Group.Clear, Group.Count);
+    public static void DrawTransparent() => Draw(Group.Clear, Group.Count);
 
     static void Draw(Group from, Group to)
     {

@@ -134,7 +134,7 @@ public sealed class Model : Component
         get
         {
             var carrier = this;
-            while (carrier.Skeleton.Live() is { Asset: not null } skeleton) carrier = skeleton;
+            while (carrier.Skeleton.NullIfDestroyed() is { Asset: not null } skeleton) carrier = skeleton;
             return carrier;
         }
     }
@@ -170,13 +170,13 @@ public sealed class Model : Component
             _nodeFrame = Game.Clock.Frame - 1;
         }
         var node = Node.Add(new Node(name));
-        node.Loosen();
+        node.MarkBoneMoved();
         _boneNodes.Add((bone, node));
         return node;
     }
 
     /// <summary>Attaches a node at a point of the model's rest pose. It moves with the bone that is nearest to the model's centre.</summary>
-    public void Hang(Node thing, Vector3 place)
+    public void Attach(Node thing, Vector3 place)
     {
         if (Asset is not { } asset) return;
         var middle = (asset.Min + asset.Max) / 2;
@@ -192,12 +192,12 @@ public sealed class Model : Component
     }
 
     /// <summary>A node and all below it, bones included. Below a bone, only bones are returned, not the nodes attached to them.</summary>
-    public static List<Node> PartsFrom(Node part)
+    public static List<Node> DescendantsAndSelf(Node part)
     {
         if (part.Parent?.Get<Model>() is { } owner && owner.BoneOf(part) is { } bone) return owner.BonesFrom(bone);
         var model = part.Get<Model>();
         var things = part.Children.Where(child => model?.BoneOf(child) is null).ToArray();
-        return [part, .. things.SelectMany(PartsFrom), .. model?.BonesFrom(-1) ?? []];
+        return [part, .. things.SelectMany(DescendantsAndSelf), .. model?.BonesFrom(-1) ?? []];
     }
 
     int? BoneOf(Node node) => Asset?.FindBone(node.Name) is { } bone && NodeOf(bone) == node ? bone : null;
@@ -228,11 +228,11 @@ public sealed class Model : Component
     {
         if (_boneNodes is null) return;
         _nodeFrame = Game.Clock.Frame;
-        foreach (var (_, node) in _boneNodes) node.Loosen();
+        foreach (var (_, node) in _boneNodes) node.MarkBoneMoved();
     }
 
     /// <summary>Moves the node of a bone to the bone's pose. Before <see cref="OnLateUpdate"/>, that is the pose of the last frame.</summary>
-    internal void Settle(Node node)
+    internal void UpdateBoneNode(Node node)
     {
         if (_poseFrame < _nodeFrame) Pose(_nodeFrame);
         foreach (var known in CollectionsMarshal.AsSpan(_boneNodes))
@@ -274,7 +274,7 @@ public sealed class Model : Component
     internal bool IsListed { get; set; }
 
     /// <summary>For each joint, the matrix from the model's vertices to the world.</summary>
-    internal Matrix4x4[] JointPlaces { get; private set; } = [];
+    internal Matrix4x4[] JointMatrices { get; private set; } = [];
 
     /// <summary>The lamplight on all vertices of the model, packed.</summary>
     internal uint Lamplight { get; private set; }
@@ -331,26 +331,26 @@ public sealed class Model : Component
     }
 
     /// <summary>Computes pose and lamplight once for all models that this one carries.</summary>
-    internal void Ready()
+    internal void PreparePose()
     {
         Pose();
         // Any thread may read Node.World here, because Bounds has just computed it on the main thread.
-        Lamplight = Packed.Lamplight(Lamp.At(Node.World.Translation + new Vector3(0, ChestHeight, 0)));
+        Lamplight = Packed.Lamplight(Lamp.LightAt(Node.World.Translation + new Vector3(0, ChestHeight, 0)));
     }
 
-    /// <summary>Computes <see cref="JointPlaces"/>. Different models may do so in parallel.</summary>
+    /// <summary>Computes <see cref="JointMatrices"/>. Different models may do so in parallel.</summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    internal void Locate()
+    internal void UpdateJoints()
     {
         var asset = Asset!;
         var carrier = Carrier;
         var world = carrier.Node.World;
         if (carrier != this) Follow(asset, carrier);
-        if (JointPlaces.Length != asset.Joints.Length) JointPlaces = new Matrix4x4[asset.Joints.Length];
-        for (var i = 0; i < JointPlaces.Length; i++)
+        if (JointMatrices.Length != asset.Joints.Length) JointMatrices = new Matrix4x4[asset.Joints.Length];
+        for (var i = 0; i < JointMatrices.Length; i++)
         {
             var (bone, fromRest) = asset.Joints[i];
-            JointPlaces[i] = fromRest * _bones[bone] * world;
+            JointMatrices[i] = fromRest * _bones[bone] * world;
         }
         Lamplight = carrier.Lamplight;
     }

@@ -7,7 +7,7 @@ partial class ModelAsset
     /// <summary>Builds an upright square of side 1 that shows a small image on both sides. Models have no textures, so it consists of coloured rectangles.</summary>
     /// <param name="pixels">Rows of <paramref name="side"/> colours, the lowest first.</param>
     /// <param name="thickness">The distance between the two sides, so that a flag fits between them.</param>
-    public static ModelAsset Mosaic(ReadOnlySpan<Color> pixels, int side, float thickness)
+    public static ModelAsset FromPixels(ReadOnlySpan<Color> pixels, int side, float thickness)
     {
         var vertices = new List<MeshVertex>();
         var indices = new List<ushort>();

@@ -7,10 +7,10 @@ namespace Talveria.Engine;
 
 partial class ModelAsset
 {
-    const int MostBones = 250, MostVertices = ushort.MaxValue, MostTriangles = 250_000;
+    const int MaxBones = 250, MaxVertices = ushort.MaxValue, MaxTriangles = 250_000;
 
     /// <summary>The glTF library needs more than a hundred times as much memory as the JSON has bytes.</summary>
-    const int MostJsonBytes = 4 << 20;
+    const int MaxJsonBytes = 4 << 20;
 
     /// <summary>
     /// Reads a binary glTF file. <paramref name="states"/> is its table of animation states, if there is one.
@@ -34,7 +34,7 @@ partial class ModelAsset
     {
         const int SizeOffset = 12, KindOffset = 16;
 
-        if (!file[KindOffset..].StartsWith("JSON"u8) || BinaryPrimitives.ReadUInt32LittleEndian(file[SizeOffset..]) > MostJsonBytes)
+        if (!file[KindOffset..].StartsWith("JSON"u8) || BinaryPrimitives.ReadUInt32LittleEndian(file[SizeOffset..]) > MaxJsonBytes)
             throw new InvalidDataException("The model's JSON is missing or too long.");
     }
 
@@ -50,7 +50,7 @@ partial class ModelAsset
         {
             var scene = root.DefaultScene ?? throw new InvalidDataException($"The model \"{name}\" has no scene.");
             // An accessor without data may declare any count.
-            if (root.LogicalAccessors.Any(static accessor => accessor.Count > 3 * MostTriangles))
+            if (root.LogicalAccessors.Any(static accessor => accessor.Count > 3 * MaxTriangles))
                 throw new InvalidDataException($"The model \"{name}\" is too large.");
             foreach (var node in scene.VisualChildren) AddBones(node, -1);
             foreach (var node in _bones.Keys.ToArray())
@@ -62,7 +62,7 @@ partial class ModelAsset
             }
 
             var clips = new Clip[root.LogicalAnimations.Count];
-            var posesLeft = Clip.MostPoses;
+            var posesLeft = Clip.MaxPoses;
             for (var i = 0; i < clips.Length; i++)
             {
                 clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, posesLeft);
@@ -92,7 +92,7 @@ partial class ModelAsset
 
         void AddBones(SharpGLTF.Schema2.Node node, int parent)
         {
-            if (_list.Count >= MostBones) throw new InvalidDataException($"The model has more than {MostBones} bones.");
+            if (_list.Count >= MaxBones) throw new InvalidDataException($"The model has more than {MaxBones} bones.");
             var place = node.LocalTransform.GetDecomposed();
             _bones[node] = _list.Count;
             _list.Add(new Bone(node.Name ?? "", parent, new(Mirror(place.Rotation), Mirror(place.Translation), place.Scale)));
@@ -106,7 +106,7 @@ partial class ModelAsset
             if (node.Skin is { } skin)
             {
                 // A damaged skin may repeat a bone without end.
-                if (skin.JointsCount > MostBones) throw new InvalidDataException($"The model has a skin of more than {MostBones} joints.");
+                if (skin.JointsCount > MaxBones) throw new InvalidDataException($"The model has a skin of more than {MaxBones} joints.");
                 for (var i = 0; i < skin.JointsCount; i++)
                 {
                     var (joint, fromRest) = skin.GetJoint(i);
@@ -148,7 +148,7 @@ partial class ModelAsset
             var weights = primitive.GetVertexAccessor("WEIGHTS_0")?.AsVector4Array();
 
             var first = vertices.Count;
-            if (first + places.Count > MostVertices || indices.Count > 3 * MostTriangles)
+            if (first + places.Count > MaxVertices || indices.Count > 3 * MaxTriangles)
                 throw new InvalidDataException("The model has too many vertices or triangles.");
             for (var i = 0; i < places.Count; i++)
             {
@@ -161,7 +161,7 @@ partial class ModelAsset
                     Place = Mirror(places[i]),
                     Normal = Mirror(normals?[i] ?? Vector3.UnitY),
                     Color = Packed.Color(new(color.X, color.Y, color.Z), color.W),
-                    Glow = (byte)Packed.Part(glow),
+                    Glow = (byte)Packed.ToByte(glow),
                     Slot = (byte)Math.Clamp((int)MathF.Round(slot * MeshVertex.Slots), 0, MeshVertex.Slots - 1),
                 }));
                 var rest = Vector3.Transform(Mirror(places[i]), atRest);

@@ -154,7 +154,7 @@ public sealed partial class ModelAsset
     }
 
     /// <summary>Whether a ray hits the model in its rest pose.</summary>
-    internal bool IsMetBy(in Ray ray, in Matrix4x4 world)
+    internal bool IsHitBy(in Ray ray, in Matrix4x4 world)
     {
         if (!Matrix4x4.Invert(world, out var inverse)) return false;
         var origin = Vector3.Transform(ray.Origin, inverse);
@@ -188,7 +188,7 @@ static class Packed
     /// <summary>Lamplight may be brighter than 1, so half of it is stored.</summary>
     public static uint Lamplight(Vector3 light) => Color(light / 2);
 
-    public static uint Part(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + .5f);
+    public static uint ToByte(float value) => (uint)(Math.Clamp(value, 0, 1) * 255 + .5f);
 
     public static Vector3 ToLinear(uint color)
     {

@@ -58,7 +58,7 @@ public sealed class Decal : Component
     /// <summary>Whether the scene's light affects the decal, like everything painted on the ground. Runes and pools of light glow by themselves.</summary>
     bool IsLit => Order <= 2 && Blend == Blend.Mix;
 
-    internal void Draw(SpriteBatch batch, Atlas atlas, in View view)
+    internal void Draw(SpriteBatch batch, Atlas atlas, in ViewFrustum view)
     {
         ref readonly var world = ref Node.World;
         var age = (float)(Game.Clock.Now - _began);
@@ -79,14 +79,14 @@ public sealed class Decal : Component
             var (sin, cos) = MathF.SinCos(float.DegreesToRadians(Spin * age));
             ahead = ahead * cos + new Vector2(ahead.Y, -ahead.X) * sin;
         }
-        Lay(batch, _area, world.Translation, ahead, width, Packed.Color(Color.ToLinear(), opacity), Patch.LookOf(Blend, 1, 0, IsLit));
+        DrawOnGround(batch, _area, world.Translation, ahead, width, Packed.Color(Color.ToLinear(), opacity), Patch.LookOf(Blend, 1, 0, IsLit));
     }
 
     /// <summary>Draws a sprite on the ground. Its top points in the direction <paramref name="ahead"/> (x and z).</summary>
-    internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, Vector2 ahead, float width, uint color, uint look)
+    internal static void DrawOnGround(SpriteBatch batch, Vector4 sprite, Vector3 center, Vector2 ahead, float width, uint color, uint look)
     {
         var half = ahead * (width / 2);
-        var squares = Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, SpriteBatch.MostSquares);
+        var squares = Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, SpriteBatch.MaxSquares);
         batch.Add(new(center, color, new(half.Y, 0, -half.X), look, new(half.X, 0, half.Y), squares, sprite));
     }
 

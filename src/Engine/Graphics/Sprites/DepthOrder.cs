@@ -14,7 +14,7 @@ sealed class DepthOrder(SpriteBatch batch)
     readonly List<int> _order = [];
 
     public void Add(in Patch patch, float depth) =>
-        _particles.Add((Math.Clamp(float.ConvertToIntegerNative<int>(depth * StepsAUnit), 0, Steps - 1), batch.Keep(patch)));
+        _particles.Add((Math.Clamp(float.ConvertToIntegerNative<int>(depth * StepsAUnit), 0, Steps - 1), batch.Store(patch)));
 
     /// <summary>Passes the sorted particles to the batch and clears the list.</summary>
     public void Show()

@@ -9,7 +9,7 @@ partial class Emitter
     string? _areaOf;
 
     /// <summary>Adds the particles that are in view.</summary>
-    internal void Draw(DepthOrder order, Atlas atlas, in View view, in Facing camera)
+    internal void Draw(DepthOrder order, Atlas atlas, in ViewFrustum view, in Facing camera)
     {
         if (_areaOf != Sprite)
         {

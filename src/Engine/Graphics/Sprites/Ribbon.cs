@@ -61,8 +61,8 @@ public sealed class Ribbon : Component
             var across = length < 1e-6f ? default : side / length * (wider * (Width.X + (Width.Y - Width.X) * part) / 2);
             var color = Packed.Color(single ?? ColorAt(part), Opacity * opacity);
             var along = float.Lerp(sprite.Y, sprite.W, part);
-            var rung = batch.Keep(new(Points[i], color, across, look, default, 0, sprite with { Y = along, W = along }));
-            if (i < last) batch.ShowBand(rung);
+            var rung = batch.Store(new(Points[i], color, across, look, default, 0, sprite with { Y = along, W = along }));
+            if (i < last) batch.ConnectToNext(rung);
         }
     }
 

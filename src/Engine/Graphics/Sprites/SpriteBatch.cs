@@ -13,7 +13,7 @@ readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Lo
 {
     /// <summary>Packs the blend mode, brightness, bloom, and whether the scene's light affects the rectangle.</summary>
     public static uint LookOf(Blend blend, float brightness, float bloom, bool isLit) =>
-        (blend == Blend.Add ? 255u : 0) | Packed.Part(brightness / 4) << 8 | Packed.Part(bloom) << 16 | (isLit ? 255u << 24 : 0);
+        (blend == Blend.Add ? 255u : 0) | Packed.ToByte(brightness / 4) << 8 | Packed.ToByte(bloom) << 16 | (isLit ? 255u << 24 : 0);
 
     /// <summary>A cell of a sprite sheet with columns and rows. After the last cell, the first follows.</summary>
     public static Vector4 CellOf(Vector4 sprite, Vector2 sheet, int cell)
@@ -31,7 +31,7 @@ readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Lo
 /// <summary>Collects rectangles of one texture and draws them in a single call.</summary>
 sealed unsafe class SpriteBatch
 {
-    public const int MostSquares = 24;
+    public const int MaxSquares = 24;
 
     /// <summary>A vertex index consists of patch, row and column. These are the steps to the next patch and row.</summary>
     const uint NextPatch = 1024, NextRow = 32;
@@ -40,7 +40,7 @@ sealed unsafe class SpriteBatch
     public const int Unit = 2;
 
     /// <summary>The triangle indices of the first patch, by its number of squares.</summary>
-    static readonly uint[][] s_grids = [.. Enumerable.Range(0, MostSquares + 1).Select(static squares => Grid(Math.Max(1, squares), NextRow))];
+    static readonly uint[][] s_grids = [.. Enumerable.Range(0, MaxSquares + 1).Select(static squares => Grid(Math.Max(1, squares), NextRow))];
     static readonly uint[] s_band = Grid(1, NextPatch);
 
     readonly StreamMesh<Patch> _mesh = new(layout: null);
@@ -56,10 +56,10 @@ sealed unsafe class SpriteBatch
         return corners;
     }
 
-    public void Add(in Patch patch) => AddTriangles(s_grids[patch.Squares], Keep(patch));
+    public void Add(in Patch patch) => AddTriangles(s_grids[patch.Squares], Store(patch));
 
     /// <summary>Stores a patch without drawing it, and returns its index.</summary>
-    public int Keep(in Patch patch)
+    public int Store(in Patch patch)
     {
         if (_patchCount == _patches.Length) Array.Resize(ref _patches, _patches.Length * 2);
         _patches[_patchCount] = patch;
@@ -69,7 +69,7 @@ sealed unsafe class SpriteBatch
     public void Show(int patch) => AddTriangles(s_grids[0], patch);
 
     /// <summary>Connects the upper edges of a patch and the next one.</summary>
-    public void ShowBand(int patch) => AddTriangles(s_band, patch);
+    public void ConnectToNext(int patch) => AddTriangles(s_band, patch);
 
     void AddTriangles(uint[] corners, int patch)
     {
@@ -87,7 +87,7 @@ sealed unsafe class SpriteBatch
             _patches.AsSpan(0, _patchCount).CopyTo(new(patches, _patchCount));
             _indices.AsSpan(0, _indexCount).CopyTo(new(indices, _indexCount));
             _mesh.Unmap();
-            _mesh.BindAsTable(Unit);
+            _mesh.BindAsBufferTexture(Unit);
             _mesh.Draw(0, _indexCount);
         }
         _patchCount = 0;

@@ -32,7 +32,7 @@ static unsafe class Sprites
         return s_decalAtlas is not null && s_particleAtlas is not null;
     }
 
-    public static void DrawDecals(Camera camera, in View view)
+    public static void DrawDecals(Camera camera, in ViewFrustum view)
     {
         if (!FindAtlases()) return;
         CollectDecals(camera, view);
@@ -43,7 +43,7 @@ static unsafe class Sprites
         Gl.Disable(Gl.PolygonOffsetFill);
     }
 
-    static void CollectDecals(Camera camera, in View view)
+    static void CollectDecals(Camera camera, in ViewFrustum view)
     {
         // The blobs under figures are drawn after the decals of this order. Figures in windows of the interface have none.
         const int BlobOrder = 3;
@@ -52,16 +52,16 @@ static unsafe class Sprites
         {
             if (!areBlobsDone && decal.Order > BlobOrder)
             {
-                Figures.DrawBlobs(s_decals, s_decalAtlas!);
+                Figures.DrawBlobShadows(s_decals, s_decalAtlas!);
                 areBlobsDone = true;
             }
             if ((camera.Layers >> decal.Node.Layer & 1) != 0) decal.Draw(s_decals, s_decalAtlas!, view);
         }
-        if (!areBlobsDone) Figures.DrawBlobs(s_decals, s_decalAtlas!);
+        if (!areBlobsDone) Figures.DrawBlobShadows(s_decals, s_decalAtlas!);
     }
 
     /// <summary>Draws the sprite renderers from far to near. Consecutive ones with the same sprite share a draw call.</summary>
-    public static void DrawPictures(Camera camera, in View view)
+    public static void DrawPictures(Camera camera, in ViewFrustum view)
     {
         var facing = new Facing(camera.Node);
         foreach (var picture in SpriteRenderer.All)
@@ -85,7 +85,7 @@ static unsafe class Sprites
         s_visible.Clear();
     }
 
-    public static void DrawParticles(Camera camera, in View view)
+    public static void DrawParticles(Camera camera, in ViewFrustum view)
     {
         if (Emitter.All.Count + Ribbon.All.Count == 0 || !FindAtlases()) return;
         Collect(camera, view);
@@ -96,7 +96,7 @@ static unsafe class Sprites
         Gl.Enable(Gl.CullFaces);
     }
 
-    static void Collect(Camera camera, in View view)
+    static void Collect(Camera camera, in ViewFrustum view)
     {
         var facing = new Facing(camera.Node);
         foreach (var emitter in Emitter.All)

@@ -135,9 +135,9 @@ sealed class Layer(Element top)
         var bounds = SKRect.Empty;
         top.AddBounds(ref bounds, s_everywhere);
         var needed = bounds.IsEmpty ? default : ToPixels(bounds);
-        if (needed.Width > Screen.MostPixels || needed.Height > Screen.MostPixels)
-            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MostPixels),
-                Math.Min(needed.Bottom, needed.Top + Screen.MostPixels));
+        if (needed.Width > Screen.MaxPixels || needed.Height > Screen.MaxPixels)
+            needed = new(needed.Left, needed.Top, Math.Min(needed.Right, needed.Left + Screen.MaxPixels),
+                Math.Min(needed.Bottom, needed.Top + Screen.MaxPixels));
         var fits = _texture != 0 && SKRectI.Union(_area, needed) == _area && Size(needed) * 3 >= Size(_area);
         if (fits) return false;
         Free();
@@ -233,7 +233,7 @@ sealed class Layer(Element top)
     }
 
     /// <summary>Discards the texture and marks everything for repainting, as after a change of scale.</summary>
-    public void Drop()
+    public void RepaintAll()
     {
         Free();
         _dirtyCount = 0;

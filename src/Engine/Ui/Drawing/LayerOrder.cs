@@ -86,7 +86,7 @@ static class LayerOrder
     /// <summary>Adds the nearest layers inside an element to <see cref="s_sorting"/>, sorted from <paramref name="first"/> on.</summary>
     static void FindInner(Element element, int first)
     {
-        foreach (var child in element.Shown)
+        foreach (var child in element.VisibleChildren)
         {
             if (!child.IsLayer) FindInner(child, first);
             else if (child.IsOn)

@@ -16,7 +16,7 @@ partial class Painter
 
     /// <summary>A box with a radial gradient that reaches the rim's colour just before the corners.</summary>
     /// <param name="spread">The gradient's radii instead, as fractions of the width and the height.</param>
-    public void Lit(SKRect box, Color middle, Color rim, Vector2? spread = null)
+    public void RadialFill(SKRect box, Color middle, Color rim, Vector2? spread = null)
     {
         var pixels = Pixels(box);
         var reach = spread ?? new(.62f, .72f);
@@ -110,14 +110,14 @@ partial class Painter
     }
 
     /// <summary>The background of a selected or hovered list row.</summary>
-    public void RowGround(SKRect box, bool isChosen, float hover)
+    public void RowBackground(SKRect box, bool isChosen, float hover)
     {
         if (isChosen) Fill(box, Theme.AmberLow.Fade(.24f), Theme.AmberLow.Fade(.04f), Theme.Corner, across: true);
         else Fill(box, Theme.Bone.Fade(.07f * hover), Theme.Corner);
     }
 
     /// <summary>The width that a count adds to its control.</summary>
-    public static float RoomOfCount(int count) => count switch
+    public static float WidthOfCount(int count) => count switch
     {
         <= 0 => 0,
         < 10 => CountGap + 21,
@@ -129,7 +129,7 @@ partial class Painter
     public void Count(int count, float left, float middle, bool isUrgent = true)
     {
         if (count <= 0) return;
-        var box = SKRect.Create(left, middle - 9, RoomOfCount(count) - CountGap, 18);
+        var box = SKRect.Create(left, middle - 9, WidthOfCount(count) - CountGap, 18);
         Fill(box, isUrgent ? Theme.Amber : Theme.Line, Theme.Corner);
         Text(count < 100 ? count.ToString(CultureInfo.InvariantCulture) : "99+", Look.Value.In(isUrgent ? Theme.OnAmber : Theme.Bone), box);
     }

@@ -23,7 +23,7 @@ partial class Painter
     /// <summary>
     /// Draws stamps until the canvas' matrix or clip changes. Get it once, not for each stamp: getting it takes as long as drawing one.
     /// </summary>
-    public StampPad Pad
+    public StampPad StampPad
     {
         get
         {

@@ -29,7 +29,7 @@ public sealed partial class Painter
         _pixels = null;
     }
 
-    internal bool Misses(SKRect box) =>
+    internal bool IsOutsideClip(SKRect box) =>
         Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
 
     // Measures
@@ -133,7 +133,7 @@ public sealed partial class Painter
     };
 
     /// <summary>How far a shadow reaches beyond its box. A blur is hardly visible beyond twice its strength.</summary>
-    public static float ReachOf(Shadow shadow)
+    public static float OverflowOf(Shadow shadow)
     {
         var (down, blur, _) = ShapeOf(shadow);
         return down + 2 * blur;
@@ -141,7 +141,7 @@ public sealed partial class Painter
 
     /// <summary>The shadow and the dark ring around a raised box.</summary>
     /// <param name="isSolid">Whether the box is opaque. Then nothing is drawn beneath it.</param>
-    public void Raise(SKRect box, Shadow shadow, float corner, float ringAlpha = .70f, bool isSolid = false)
+    public void DrawShadow(SKRect box, Shadow shadow, float corner, float ringAlpha = .70f, bool isSolid = false)
     {
         var saved = Canvas.Save();
         if (isSolid) Canvas.ClipRect(Pixels(Grow(box, -corner)), SKClipOperation.Difference);
@@ -275,7 +275,7 @@ public sealed partial class Painter
     }
 
     /// <summary>The theme's divider: two lines that fade outwards, and a lozenge between them.</summary>
-    public void Rule(float left, float right, float y, Color lozenge)
+    public void DrawDivider(float left, float right, float y, Color lozenge)
     {
         var middle = (left + right) / 2;
         var line = Thickness(1);
@@ -288,7 +288,7 @@ public sealed partial class Painter
     // Icons and images
 
     /// <summary>Draws an icon in the middle of a box, as large as fits.</summary>
-    public void Sign(Icon icon, SKRect box, Color color)
+    public void DrawIcon(Icon icon, SKRect box, Color color)
     {
         if (icon == Icon.None || color.A == 0) return;
         var size = Round(Math.Min(box.Width, box.Height));
@@ -346,7 +346,7 @@ public sealed partial class Painter
 
     /// <summary>Shades the part of a box that a clock's hand has yet to pass, as for a cooldown. The caller clips to the box.</summary>
     /// <param name="passed">The hand's progress, from 0 to 1.</param>
-    public void Cover(SKRect box, float passed, Color color)
+    public void ClockShade(SKRect box, float passed, Color color)
     {
         var pixels = Pixels(box);
         var radius = pixels.Width + pixels.Height;
@@ -363,6 +363,6 @@ public sealed partial class Painter
     public void Text(string text, Look look, SKRect box, Align align = Align.Centre)
     {
         var block = TextBlock.Of(text, look, box.Width, 1, align, plain: true);
-        block.Draw(this, box.Left + align.Lead(box.Width - block.Width), box.MidY - block.Height / 2, look.Color);
+        block.Draw(this, box.Left + align.LeadingSpace(box.Width - block.Width), box.MidY - block.Height / 2, look.Color);
     }
 }

@@ -10,14 +10,14 @@ sealed unsafe class WindowDevice : ILayerDevice
     /// <summary>Connects the interface to the window's events and clipboard.</summary>
     public static void Attach()
     {
-        Window.OnResize.Bind(static () => Screen.Resize(Window.Width, Window.Height));
-        Window.OnDrawUi.Bind(static () =>
+        Window.OnResize.AddPermanentListener(static () => Screen.Resize(Window.Width, Window.Height));
+        Window.OnDrawUi.AddPermanentListener(static () =>
         {
             Screen.Device ??= Open();
             Screen.Draw();
             EndDrawing();
         });
-        Window.OnClose.Bind(static () => Screen.Device = null);
+        Window.OnClose.AddPermanentListener(static () => Screen.Device = null);
     }
 
     static WindowDevice Open()

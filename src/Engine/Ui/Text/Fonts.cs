@@ -10,7 +10,7 @@ sealed class FontFace(SKTypeface typeface)
     /// <summary>The font size for the shaper. It is large because the shaper measures in whole numbers.</summary>
     const int Em = 1 << 14;
 
-    const int MostWords = 20000;
+    const int MaxWords = 20000;
 
     static readonly Feature[] s_withoutLigatures = [new(Tag.Parse("liga"), 0, 0, uint.MaxValue), new(Tag.Parse("clig"), 0, 0, uint.MaxValue)];
 
@@ -35,7 +35,7 @@ sealed class FontFace(SKTypeface typeface)
     public ShapedWord Shape(ReadOnlySpan<char> text)
     {
         if (_words.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(text, out var word)) return word;
-        if (_words.Count >= MostWords) _words.Clear();
+        if (_words.Count >= MaxWords) _words.Clear();
         word = ShapeUncached(text.ToString());
         return _words[word.Text] = word;
     }
@@ -74,8 +74,8 @@ sealed class FontFace(SKTypeface typeface)
 }
 
 /// <summary>Glyphs with their positions and total width, at font size 1.</summary>
-/// <param name="IsWhole">Whether the font has all characters of the text.</param>
-sealed record ShapedWord(string Text, ushort[] Glyphs, SKPoint[] Places, float Width, bool IsWhole);
+/// <param name="HasAllGlyphs">Whether the font has all characters of the text.</param>
+sealed record ShapedWord(string Text, ushort[] Glyphs, SKPoint[] Places, float Width, bool HasAllGlyphs);
 
 /// <summary>Finds the theme's fonts in the program's folder or the system, and fallback fonts for characters that they lack.</summary>
 public static class Fonts

@@ -13,7 +13,7 @@ public readonly record struct TextSpan(string Text, Color? Color, float Size, bo
 /// </summary>
 public static class Markup
 {
-    const int MostOpen = 32;
+    const int MaxOpen = 32;
 
     static readonly string[] s_shaping = ["<size", "<indent", "<br", "<sprite"];
 
@@ -22,7 +22,7 @@ public static class Markup
     /// <summary>
     /// Escapes the tags in another player's text that would change its size or layout. Colours, bold and italics still work.
     /// </summary>
-    public static string Tame(string text)
+    public static string EscapeLayoutTags(string text)
     {
         foreach (var tag in s_shaping)
             if (text.Contains(tag, StringComparison.Ordinal)) text = text.Replace(tag, Escape(tag), StringComparison.Ordinal);
@@ -94,7 +94,7 @@ public static class Markup
             "indent" => ReadPercent(value) is { } indent and >= 0 and < 1 ? style with { Indent = indent } : null,
             _ => null,
         };
-        if (next is null || s_open.Count >= MostOpen) return null;
+        if (next is null || s_open.Count >= MaxOpen) return null;
         s_open.Push((name.ToString(), style));
         style = next.Value;
         return TextSpan.Plain;

@@ -10,7 +10,7 @@ partial class TextBlock
     /// <summary>The number of positions within a pixel at which a letter may begin, as in other texts.</summary>
     const int StepsPerPixel = 4;
 
-    const int MostStamps = 2000;
+    const int MaxStamps = 2000;
 
     /// <summary>Units that a halo's blur and shadow reach beyond its edge.</summary>
     const float Blurred = 7;
@@ -20,7 +20,7 @@ partial class TextBlock
     /// <summary>Draws all halos before the letters, so that no halo covers the previous letter.</summary>
     void StampLetters(Painter painter, float left, float top, Color color)
     {
-        var pad = painter.Pad;
+        var pad = painter.StampPad;
         if (_look.Halo > 0) Pass(pad, isHalo: true);
         Pass(pad, isHalo: false);
 
@@ -44,7 +44,7 @@ partial class TextBlock
     {
         var key = (font, glyph, step, color, halo * scale);
         if (s_stamps.TryGetValue(key, out var stamp)) return stamp;
-        if (s_stamps.Count >= MostStamps) s_stamps.Clear();
+        if (s_stamps.Count >= MaxStamps) s_stamps.Clear();
         return s_stamps[key] = MakeStamp(font, glyph, (float)step / StepsPerPixel, color, halo, scale);
     }
 

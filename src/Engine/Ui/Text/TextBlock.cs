@@ -10,7 +10,7 @@ public sealed partial class TextBlock
     /// <summary>
     /// The longest text that is shaped, about ten pages. A shaped letter takes hundreds of bytes, and players can send any text.
     /// </summary>
-    public const int MostLetters = 20_000;
+    public const int MaxLetters = 20_000;
 
     readonly Run[] _runs;
     readonly Look _look;
@@ -21,7 +21,7 @@ public sealed partial class TextBlock
     public int Lines { get; }
 
     /// <summary>Whether the text did not fit and was cut off.</summary>
-    public bool IsCut { get; }
+    public bool IsTruncated { get; }
 
     internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut)
     {
@@ -30,15 +30,15 @@ public sealed partial class TextBlock
         Width = width;
         Height = height;
         Lines = lines;
-        IsCut = isCut;
+        IsTruncated = isCut;
     }
 
     /// <summary>Shapes a text. <paramref name="lines"/> 0 means no limit; <paramref name="plain"/> shows tags as text.</summary>
     public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false) =>
-        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Cut(text, MostLetters));
+        new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Truncate(text, MaxLetters));
 
     /// <summary>Shortens a text to a number of characters at most. An ellipsis replaces the end.</summary>
-    public static string Cut(string text, int most)
+    public static string Truncate(string text, int most)
     {
         if (text.Length <= most) return text;
         var wouldSplitPair = char.IsLowSurrogate(text[most - 1]);

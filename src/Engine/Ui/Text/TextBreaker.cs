@@ -69,7 +69,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var first = 0;
         foreach (var (end, lineWidth) in s_ends)
         {
-            var shift = align.Lead(_widest - lineWidth);
+            var shift = align.LeadingSpace(_widest - lineWidth);
             for (; first < end; first++) s_runs[first] = s_runs[first] with { X = s_runs[first].X + shift };
         }
     }
@@ -144,7 +144,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     {
         var word = font.Shape(letters);
         var text = word.Text;
-        if (word.IsWhole)
+        if (word.HasAllGlyphs)
         {
             Place(new(word, font, text, null, size, word.Width * size, span.Color, span.Indent, text[0] is ' ' or '\t'));
             return;

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>A bar's gradient: from top to bottom, or from left to right.</summary>
-public readonly record struct BarFill(Color First, Color Last, bool Across = false)
+public readonly record struct BarFill(Color First, Color Last, bool IsHorizontal = false)
 {
     public static readonly BarFill
         Health = new(Theme.Hex(0xDE6457), Theme.Hex(0xA93831)),
@@ -30,7 +30,7 @@ public class Bar : Element
 
     const float HaloReach = 9;
 
-    Glide _shown, _lost;
+    AnimatedFloat _shown, _lost;
     float _value;
 
     /// <summary>The two edges as they were last drawn.</summary>
@@ -70,11 +70,11 @@ public class Bar : Element
             if (value == _value) return;
             var lost = Math.Max(_lost.Value, _value);
             _value = value;
-            _shown.To(this, value, value > _shown.Value && IsOn ? Grows : 0);
+            _shown.AnimateTo(this, value, value > _shown.Value && IsOn ? Grows : 0);
             _shrinking?.Stop();
             var showsLoss = value < lost && IsOn;
             _lost.Set(showsLoss ? lost : 0);
-            if (showsLoss) _shrinking = Later(LostStays, () => _lost.To(this, _value, LostShrinks));
+            if (showsLoss) _shrinking = Later(LostStays, () => _lost.AnimateTo(this, _value, LostShrinks));
             RedrawWhole();
         }
     }
@@ -82,9 +82,9 @@ public class Bar : Element
     Routine? _shrinking;
 
     /// <summary>Ends all animation when the bar is hidden. Otherwise a lost part would still be visible when it shows again.</summary>
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
-        base.Switched();
+        base.HandleOnChange();
         if (!IsOn) SetAtOnce(_value);
     }
 
@@ -100,13 +100,13 @@ public class Bar : Element
 
     protected override Vector2 MeasureContent(Vector2 room) => new(float.IsInfinity(room.X) ? 180 : room.X, 12);
 
-    protected override float Reach => 2;
+    protected override float DrawOverflow => 2;
 
     /// <summary>Redraws only the slices that the two moving edges have crossed.</summary>
     protected internal override void Advance()
     {
         // A gradient from left to right stretches with the bar, and the lost part is drawn under all of it.
-        var hasStretched = Fill.Across && _shown.Value != _drawn.Shown;
+        var hasStretched = Fill.IsHorizontal && _shown.Value != _drawn.Shown;
         var showsLoss = _lost.Value > _shown.Value;
         var showedLoss = _drawn.Lost > _drawn.Shown;
         if (hasStretched || showsLoss != showedLoss) Redraw();
@@ -134,7 +134,7 @@ public class Bar : Element
     protected override void Draw(Painter painter)
     {
         // Rounded shapes take several times as long to draw, even in a slice without corners.
-        var isSlice = painter.Misses(Box with { Right = Box.Left + Theme.Corner }) && painter.Misses(Box with { Left = Box.Right - Theme.Corner });
+        var isSlice = painter.IsOutsideClip(Box with { Right = Box.Left + Theme.Corner }) && painter.IsOutsideClip(Box with { Left = Box.Right - Theme.Corner });
         var corner = isSlice ? 0 : Theme.Corner;
         painter.Border(Painter.Grow(Box, 1), Theme.Void.Fade(.85f), isSlice ? 0 : corner + 1);
         painter.Fill(Box, Theme.Void.Fade(.78f), corner);
@@ -145,15 +145,15 @@ public class Bar : Element
         painter.ClipToPart(Box, _shown.Value);
         var filled = Box;
         // The rounded corners at the right end are drawn beyond the value and clipped.
-        if (Fill.Across) filled.Right = Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6);
-        painter.Fill(filled, Fill.First, Fill.Last, Fill.Across ? Theme.Corner : corner, Fill.Across);
+        if (Fill.IsHorizontal) filled.Right = Box.Left + Math.Min(Box.Width, Box.Width * _shown.Value + 6);
+        painter.Fill(filled, Fill.First, Fill.Last, Fill.IsHorizontal ? Theme.Corner : corner, Fill.IsHorizontal);
         canvas.RestoreToCount(saved);
         for (var i = 1; i < Notches; i++)
             painter.LineDown(Box.Left + Box.Width * i / Notches - 1, Box.Top, Box.Bottom, Theme.Void.Fade(.80f), Notches > 4 ? 1 : 2);
         if (Text == "") return;
         _block ??= TextBlock.Of(Text, Look.Value.OnScene, lines: 1, plain: true);
         var place = SKRect.Create(Box.MidX - _block.Width / 2, Box.MidY - _block.Height / 2, _block.Width, _block.Height);
-        if (!painter.Misses(Painter.Grow(place, HaloReach))) painter.Text(_block, place.Left, place.Top, Theme.Bone);
+        if (!painter.IsOutsideClip(Painter.Grow(place, HaloReach))) painter.Text(_block, place.Left, place.Top, Theme.Bone);
     }
 }
 
@@ -164,10 +164,10 @@ public class Spinner : Element
 
     public Spinner(float size = 36) => Size = (size, size);
 
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
-        base.Switched();
-        if (IsOn) Motion.Keep(this, double.PositiveInfinity);
+        base.HandleOnChange();
+        if (IsOn) Motion.RedrawFor(this, double.PositiveInfinity);
     }
 
     protected override void Draw(Painter painter)

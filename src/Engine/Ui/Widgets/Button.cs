@@ -60,7 +60,7 @@ public class Button : Control, IPointerClick
     public int Count { get; set => Set(ref field, value); }
 
     /// <summary>The side that touches another control. Its corners are square.</summary>
-    public Corner? Joins { get; init; }
+    public Corner? AttachedSide { get; init; }
 
     /// <summary>What a click does.</summary>
     public Action? Clicked { get; set; }
@@ -75,7 +75,7 @@ public class Button : Control, IPointerClick
     /// Whether each of several quick clicks counts, as on the arrows of a pager and the keys of a pad. By default a double click
     /// counts once.
     /// </summary>
-    public bool CountsEach { get; init; }
+    public bool AllowsRapidClicks { get; init; }
 
     protected override void OnPress(PointerEvent e)
     {
@@ -106,12 +106,12 @@ public class Button : Control, IPointerClick
     }
 
     /// <summary>Clicks because Enter was pressed, unless the button is too new for the player to have meant it.</summary>
-    public void Enter()
+    public void ClickByEnterKey()
     {
         if (TakesEnter) Click();
     }
 
-    bool IPointerClick.TakesSecond(PointerEvent e) => CountsEach || Repeats;
+    bool IPointerClick.HandlesSecondClick(PointerEvent e) => AllowsRapidClicks || Repeats;
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
@@ -137,7 +137,7 @@ public class Button : Control, IPointerClick
 
     TextBlock Block => _block ??= TextBlock.Of(Text, Look, lines: 1);
 
-    float CountWidth => Painter.RoomOfCount(Count);
+    float CountWidth => Painter.WidthOfCount(Count);
 
     bool HasText => !_caption.IsEmpty;
 
@@ -152,7 +152,7 @@ public class Button : Control, IPointerClick
         return new(Block.Width + CountWidth + 2 * margin + IconWidth, height);
     }
 
-    protected override float Reach => 2;
+    protected override float DrawOverflow => 2;
 
     protected override void Draw(Painter painter)
     {
@@ -166,13 +166,13 @@ public class Button : Control, IPointerClick
         if (!HasText)
         {
             var iconBox = SKRect.Create(Box.MidX - (IconSize + CountWidth) / 2, Box.MidY - IconSize / 2 + down, IconSize, IconSize);
-            painter.Sign(_icon, iconBox, colors.Text);
+            painter.DrawIcon(_icon, iconBox, colors.Text);
             painter.Count(Count, iconBox.Right + Painter.CountGap, iconBox.MidY);
             return;
         }
         var width = IconWidth + Block.Width + CountWidth;
         var x = Box.MidX - Math.Min(width, Box.Width) / 2;
-        painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
+        painter.DrawIcon(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
         x += IconWidth;
         painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colors.Text);
         painter.Count(Count, x + Block.Width + Painter.CountGap, Box.MidY + down);
@@ -182,7 +182,7 @@ public class Button : Control, IPointerClick
     {
         var saved = painter.Canvas.Save();
         var box = Box;
-        if (Joins is { } side)
+        if (AttachedSide is { } side)
         {
             // The rounded corners on that side are drawn beyond the edge and clipped.
             painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));

@@ -5,7 +5,7 @@ public enum ControlState : byte { Normal, Hovered, Pressed, Disabled }
 /// <summary>The base of interactive elements, which can be hovered, pressed or disabled.</summary>
 public abstract class Control : Element, IPointerOver, IPointerPress
 {
-    Glide _hover, _press;
+    AnimatedFloat _hover, _press;
 
     protected Control() => TakesPointer = true;
 
@@ -63,14 +63,14 @@ public abstract class Control : Element, IPointerOver, IPointerPress
     {
         IsHovered = hovered;
         IsPressed = pressed;
-        _hover.To(this, hovered ? 1 : 0, Theme.Hover);
-        _press.To(this, pressed ? 1 : 0, Theme.Press);
+        _hover.AnimateTo(this, hovered ? 1 : 0, Theme.HoverSeconds);
+        _press.AnimateTo(this, pressed ? 1 : 0, Theme.PressSeconds);
         OnStateChange();
     }
 
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
-        base.Switched();
+        base.HandleOnChange();
         if (IsOn) return;
         IsHovered = false;
         IsPressed = false;

@@ -5,11 +5,11 @@ namespace Talveria.Engine;
 /// <summary>A field that selects one of several options from a list that opens below it.</summary>
 public class DropDown : Control, IPointerClick
 {
-    const int MostRows = 8;
+    const int MaxRows = 8;
 
     IReadOnlyList<Caption> _options = [];
     int _selected = -1;
-    Glide _open;
+    AnimatedFloat _open;
 
     public IReadOnlyList<Caption> Options
     {
@@ -76,9 +76,9 @@ public class DropDown : Control, IPointerClick
         }
     }
 
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
-        base.Switched();
+        base.HandleOnChange();
         if (!IsOn && IsOpen) Overlay.Close();
     }
 
@@ -97,13 +97,13 @@ public class DropDown : Control, IPointerClick
     void SetOpen(bool open)
     {
         IsOpen = open;
-        _open.To(this, open ? 1 : 0, Theme.Hover);
+        _open.AnimateTo(this, open ? 1 : 0, Theme.HoverSeconds);
     }
 
     /// <summary>Creates the list; <paramref name="hovered"/> highlights a row in samples.</summary>
     public Element List(int hovered = -1)
     {
-        var rows = new ScrollView { MaxHeight = MostRows * 36, BarRoom = _options.Count > MostRows ? 12 : 0 };
+        var rows = new ScrollView { MaxHeight = MaxRows * 36, ScrollBarSpace = _options.Count > MaxRows ? 12 : 0 };
         for (var i = 0; i < _options.Count; i++)
         {
             var index = i;
@@ -146,7 +146,7 @@ public class DropDown : Control, IPointerClick
         var text = Selected >= 0 ? _options[Selected] : Placeholder;
         painter.Text(text.ToString(), Look.Text.In(Selected >= 0 ? colors.Text : Theme.Smoke),
             new(Box.Left + (_picture is null ? 12 : 42), Box.Top, Box.Right - 36, Box.Bottom), Align.Start);
-        painter.Sign(open > 0.5f ? Icon.Up : Icon.Down, new(Box.Right - 27, Box.MidY - 7.5f, Box.Right - 12, Box.MidY + 7.5f),
+        painter.DrawIcon(open > 0.5f ? Icon.Up : Icon.Down, new(Box.Right - 27, Box.MidY - 7.5f, Box.Right - 12, Box.MidY + 7.5f),
             Color.Mix(Theme.Ash, Theme.Amber, open));
     }
 }

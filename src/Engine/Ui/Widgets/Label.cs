@@ -51,10 +51,10 @@ public class Label : Element
     /// <summary>
     /// Whether text that would be cut off is drawn smaller instead, but still readable. It may then take one more line.
     /// </summary>
-    public bool Squeezes { get => _squeezes; set => Reshape(ref _squeezes, value); }
+    public bool ShrinksToFit { get => _squeezes; set => Reshape(ref _squeezes, value); }
 
     /// <summary>Whether tags are shown as plain text, for texts typed by players.</summary>
-    public bool Plain { get => _plain; set => Reshape(ref _plain, value); }
+    public bool IsPlainText { get => _plain; set => Reshape(ref _plain, value); }
 
     /// <summary>The colour of the text; by default that of <see cref="Look"/>.</summary>
     public Color Color { get => _color ?? _look.Color; set => Change<Color?>(ref _color, value); }
@@ -63,14 +63,14 @@ public class Label : Element
     public Color BottomColor { get => _bottom; set => Change(ref _bottom, value); }
 
     /// <summary>Whether the text was cut off.</summary>
-    public bool IsCut => _block?.IsCut ?? false;
+    public bool IsTruncated => _block?.IsTruncated ?? false;
 
     /// <summary>Finds the label at a screen position, in pixels, whose text was cut off.</summary>
-    public static Label? FindCut(Element within, Vector2 pixels)
+    public static Label? FindTruncated(Element within, Vector2 pixels)
     {
-        if (within is Label label) return label.IsCut ? label : null;
-        foreach (var child in within.Shown)
-            if (child.Contains(pixels) && FindCut(child, pixels) is { } found) return found;
+        if (within is Label label) return label.IsTruncated ? label : null;
+        foreach (var child in within.VisibleChildren)
+            if (child.Contains(pixels) && FindTruncated(child, pixels) is { } found) return found;
         return null;
     }
 
@@ -92,7 +92,7 @@ public class Label : Element
         if (_block is { } known && (width == _blockWidth || BreaksAlike(known, width))) return known;
         _blockWidth = width;
         _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
-        _isSqueezed = _squeezes && _block.IsCut;
+        _isSqueezed = _squeezes && _block.IsTruncated;
         if (!_isSqueezed) return _block;
         var size = MathF.Max(Look.Smallest, _look.Size * .75f);
         return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 2 }, width, _lines + 1, _textAlign, _plain);
@@ -103,7 +103,7 @@ public class Label : Element
     /// </summary>
     bool BreaksAlike(TextBlock block, float width)
     {
-        if (block.IsCut || _isSqueezed || block.Width > width + 0.01f) return false;
+        if (block.IsTruncated || _isSqueezed || block.Width > width + 0.01f) return false;
         return block.Lines <= 1 || width < _blockWidth;
     }
 
@@ -114,12 +114,12 @@ public class Label : Element
     }
 
     /// <summary>Glyphs and their halo extend beyond the box.</summary>
-    protected override float Reach => (_look.Halo > 0 ? 8 : 3) + _look.Size / 12;
+    protected override float DrawOverflow => (_look.Halo > 0 ? 8 : 3) + _look.Size / 12;
 
     protected override void Draw(Painter painter)
     {
         var block = Shape(Box.Width);
-        var x = Box.Left + _textAlign.Lead(Box.Width - block.Width);
+        var x = Box.Left + _textAlign.LeadingSpace(Box.Width - block.Width);
         var y = block.Lines > 1 ? Box.Top : Box.Top + (Box.Height - block.Height) / 2;
         painter.Text(block, x, y, Color, _bottom);
     }

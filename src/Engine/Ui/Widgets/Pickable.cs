@@ -18,7 +18,7 @@ public class Pickable : Toggle
     public bool IsChoosable { get => field || Changed is not null || Group is not null; set; }
 
     /// <summary>The strength of the hover highlight, from 0 to 1; always 0 if a click does nothing.</summary>
-    protected float Lure => Hover > 0 && IsUsable && (Clicked is not null || IsChoosable) ? Hover : 0;
+    protected float HoverStrength => Hover > 0 && IsUsable && (Clicked is not null || IsChoosable) ? Hover : 0;
 
     public override void Click()
     {
@@ -35,12 +35,12 @@ public class Pickable : Toggle
         }
     }
 
-    protected override Vector2 MeasureContent(Vector2 room) => Stack.Measure(Shown, room, Padding);
+    protected override Vector2 MeasureContent(Vector2 room) => Stack.Measure(VisibleChildren, room, Padding);
 
     protected override void ArrangeContent(SKRect box)
     {
-        foreach (var child in Shown) child.ArrangeIn(Padding.Within(box));
+        foreach (var child in VisibleChildren) child.ArrangeIn(Padding.Within(box));
     }
 
-    protected override void Draw(Painter painter) => painter.RowGround(Box, Value, Lure);
+    protected override void Draw(Painter painter) => painter.RowBackground(Box, Value, HoverStrength);
 }

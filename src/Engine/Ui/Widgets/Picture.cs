@@ -27,7 +27,7 @@ public class Picture : Element
     public Color Color { get; set => Change(ref field, value); } = Color.White;
 
     /// <summary>Whether the sprite keeps its aspect ratio instead of being stretched.</summary>
-    public bool KeepsShape { get; set => Change(ref field, value); } = true;
+    public bool KeepsAspectRatio { get; set => Change(ref field, value); } = true;
     public bool FlipX { get; set => Change(ref field, value); }
 
     /// <summary>Whether enlarged pixels keep hard edges, as in guild emblems.</summary>
@@ -43,7 +43,7 @@ public class Picture : Element
         var canvas = painter.Canvas;
         var saved = canvas.Save();
         if (Corner > 0) painter.ClipTo(Box, Corner);
-        painter.Sprite(Sprite, Box, Color, KeepsShape, FlipX, IsPixelArt, IsGrey);
+        painter.Sprite(Sprite, Box, Color, KeepsAspectRatio, FlipX, IsPixelArt, IsGrey);
         canvas.RestoreToCount(saved);
     }
 }
@@ -60,7 +60,7 @@ public class Glyph : Element
     public Icon Icon { get; set => Change(ref field, value); }
     public Color Color { get; set => Change(ref field, value); } = Theme.Ash;
 
-    protected override void Draw(Painter painter) => painter.Sign(Icon, Box, Color);
+    protected override void Draw(Painter painter) => painter.DrawIcon(Icon, Box, Color);
 }
 
 /// <summary>Shows the image of its own camera. This is a separate layer, so it covers everything that the parent layer draws.</summary>

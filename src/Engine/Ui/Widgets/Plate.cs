@@ -13,11 +13,11 @@ public class Plate : Stack
     public float Corner { get; set => Change(ref field, value); } = Theme.Corner;
     public Shadow? Shadow { get; set => Change(ref field, value); }
 
-    protected override float Reach => Shadow is { } shadow ? Painter.ReachOf(shadow) : 1;
+    protected override float DrawOverflow => Shadow is { } shadow ? Painter.OverflowOf(shadow) : 1;
 
     protected override void Draw(Painter painter)
     {
-        if (Shadow is { } shadow) painter.Raise(Box, shadow, Corner);
+        if (Shadow is { } shadow) painter.DrawShadow(Box, shadow, Corner);
         painter.Fill(Box, Fill, FillBottom ?? Fill, Corner);
         painter.Border(Box, Border, Corner);
     }

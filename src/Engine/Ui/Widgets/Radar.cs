@@ -22,7 +22,7 @@ public class Radar : Element
         }
     }
 
-    protected override float Reach => 9;
+    protected override float DrawOverflow => 9;
 
     protected override void Draw(Painter painter)
     {

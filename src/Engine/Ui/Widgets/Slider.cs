@@ -58,7 +58,7 @@ public class Slider : Control, IPointerDrag
 
     private protected virtual void MoveThumb(PointerEvent e) => Value = ValueAt(e);
 
-    protected override float Reach => 4;
+    protected override float DrawOverflow => 4;
 
     protected override Vector2 MeasureContent(Vector2 room) => new(float.IsInfinity(room.X) ? 180 : room.X, 24);
 

@@ -50,7 +50,7 @@ public class Slot : Control
         set
         {
             Set(ref field, value);
-            MarkColor = Theme.Bone;
+            CornerTextColor = Theme.Bone;
         }
     }
 
@@ -58,15 +58,15 @@ public class Slot : Control
     public Color Rarity { get; set => Change(ref field, value); }
 
     /// <summary>The text at the top left: the level of an item, the key of a skill.</summary>
-    public string Mark { get; set => ChangeText(MarkText, ref field, value); } = "";
-    public Color MarkColor { get; set => Change(ref field, value); } = Theme.LevelText;
+    public string CornerText { get; set => ChangeText(MarkText, ref field, value); } = "";
+    public Color CornerTextColor { get; set => Change(ref field, value); } = Theme.LevelText;
 
     /// <summary>The text at the bottom right.</summary>
     public string Count { get; set => ChangeText(CountText, ref field, value); } = "";
     public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
     /// <summary>An icon before the count, such as a heart if that is a companion's health.</summary>
-    public Icon CountSign { get; set => Change(ref field, value); }
+    public Icon CountIcon { get; set => Change(ref field, value); }
 
     /// <summary>The icon that shows in an empty slot what belongs there.</summary>
     public Icon Sign { get; set => Change(ref field, value); }
@@ -80,7 +80,7 @@ public class Slot : Control
     public bool IsGrey { get; set => Tint(ref field, value); }
 
     /// <summary>An icon over the art, such as a tick if claimed or a lock if locked.</summary>
-    public Icon Stamp { get; set => Change(ref field, value); }
+    public Icon OverlayIcon { get; set => Change(ref field, value); }
 
     /// <summary>The border's colour without hover or selection; transparent for the default.</summary>
     public Color Edge { get; set => Change(ref field, value); }
@@ -135,18 +135,18 @@ public class Slot : Control
         var left = _coolingUntil - Game.Clock.Now;
         if (left <= 0)
         {
-            if (Game.Clock.Now < _glowUntil) Motion.Keep(this, GlowRedrawTime);
+            if (Game.Clock.Now < _glowUntil) Motion.RedrawFor(this, GlowRedrawTime);
             return;
         }
         // The edge of the shade goes once around the slot, so one redraw per pixel is enough.
-        Motion.Keep(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
-        Later(left, () => Motion.Keep(this, GlowRedrawTime));
+        Motion.RedrawFor(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
+        Later(left, () => Motion.RedrawFor(this, GlowRedrawTime));
     }
 
     /// <summary>Resumes the animation of a cooldown when the slot is shown again.</summary>
-    internal override void Switched()
+    internal override void HandleOnChange()
     {
-        base.Switched();
+        base.HandleOnChange();
         if (IsOn) ShowCooling();
     }
 
@@ -155,21 +155,21 @@ public class Slot : Control
     protected override void ArrangeContent(SKRect box)
     {
         var inset = IsSkill ? 1 : box.Width / 10;
-        foreach (var child in Shown) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
+        foreach (var child in VisibleChildren) child.ArrangeIn(child == Art ? SKRect.Inflate(box, -inset, -inset) : box);
     }
 
-    protected override float Reach => IsOnScene ? Painter.ReachOf(Shadow.Small) : 6;
+    protected override float DrawOverflow => IsOnScene ? Painter.OverflowOf(Shadow.Small) : 6;
 
     protected override void Draw(Painter painter)
     {
-        if (IsOnScene) painter.Raise(Box, Shadow.Small, Corner, .80f);
+        if (IsOnScene) painter.DrawShadow(Box, Shadow.Small, Corner, .80f);
         painter.Fill(Box, Theme.Well, Theme.SlotLow, Corner);
         if (Rarity.A > 0 && !IsDim && !IsRound)
         {
             painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Transparent(), Rarity.Fade(.34f));
             painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         }
-        if (IsEmpty && Sign != Icon.None) painter.Sign(Sign, SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.SlotSign);
+        if (IsEmpty && Sign != Icon.None) painter.DrawIcon(Sign, SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.SlotIcon);
     }
 
     protected override void DrawOver(Painter painter)
@@ -177,17 +177,17 @@ public class Slot : Control
         // A skill's icon covers the rarity stripe from Draw.
         if (IsSkill && !IsRound && !IsDim) painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         DrawCooldown(painter);
-        DrawText(painter, MarkText, Mark, Look.Value, Box.Left + 5, Box.Top + 1, Align.Start, IsDim ? Theme.Disabled : MarkColor);
+        DrawText(painter, MarkText, CornerText, Look.Value, Box.Left + 5, Box.Top + 1, Align.Start, IsDim ? Theme.Disabled : CornerTextColor);
         // The number needs a dark background over a skill's icon.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
         // Darkens the icon, so that the stamp stands out.
-        if (Stamp != Icon.None && !IsDim && !IsGrey)
+        if (OverlayIcon != Icon.None && !IsDim && !IsGrey)
             painter.Fill(SKRect.Inflate(Box, -1, -1), Theme.Void.Fade(.66f), Corner);
-        painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
+        painter.DrawIcon(OverlayIcon, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), OverlayIcon == Icon.Check ? Theme.Good : Theme.Ash);
         DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
         if (Count != "" && _texts[CountText] is { } count)
-            painter.Sign(CountSign, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
+            painter.DrawIcon(CountIcon, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
         DrawBorder(painter);
     }
 
@@ -200,11 +200,11 @@ public class Slot : Control
         }
         var usual = IsSkill ? Theme.SkillLine : Theme.SlotLine;
         var resting = Edge.A > 0 ? Edge : usual;
-        painter.Border(Box, Color.Mix(resting, Theme.Bone, Lure), Corner);
+        painter.Border(Box, Color.Mix(resting, Theme.Bone, HoverStrength), Corner);
     }
 
     /// <summary>The strength of the hover highlight, from 0 to 1; always 0 if the slot takes no clicks.</summary>
-    protected virtual float Lure => this is IPointerClick ? Hover : 0;
+    protected virtual float HoverStrength => this is IPointerClick ? Hover : 0;
 
     void DrawCooldown(Painter painter)
     {
@@ -216,7 +216,7 @@ public class Slot : Control
             var saved = canvas.Save();
             if (IsRound) painter.ClipTo(Box, Corner);
             else canvas.ClipRect(painter.Pixels(Box));
-            painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
+            painter.ClockShade(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
             // 0 would look as if the skill were ready.
             var seconds = Math.Max(1, (int)Math.Round(left, MidpointRounding.AwayFromZero));
@@ -235,6 +235,6 @@ public class Slot : Control
     {
         if (text == "") return;
         var block = _texts[index] ??= TextBlock.Of(text, look.OnScene, lines: 1, plain: true);
-        painter.Text(block, x - align.Lead(block.Width), y, color);
+        painter.Text(block, x - align.LeadingSpace(block.Width), y, color);
     }
 }

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>A row of tabs. A line slides below the selected one.</summary>
 public class Tabs : Row
 {
-    Glide _left, _right;
+    AnimatedFloat _left, _right;
 
     public Tabs(params ReadOnlySpan<Caption> texts)
     {
@@ -15,41 +15,41 @@ public class Tabs : Row
     }
 
     /// <summary>Whether all tabs have the same width and fill the row together.</summary>
-    public bool IsEven { get; set; }
+    public bool HasEqualWidths { get; set; }
 
     /// <summary>The index of the selected tab among the visible ones, or -1.</summary>
     public int Selected
     {
-        get => Array.FindIndex(Shown, static child => child is Tab { Value: true });
+        get => Array.FindIndex(VisibleChildren, static child => child is Tab { Value: true });
         set
         {
-            if (value >= 0 && value < Shown.Length && Shown[value] is Tab tab) tab.Value = true;
+            if (value >= 0 && value < VisibleChildren.Length && VisibleChildren[value] is Tab tab) tab.Value = true;
         }
     }
 
     public Action<int>? Changed { get; set; }
 
     /// <summary>Called when a tab is selected.</summary>
-    internal void Chose(bool isTold)
+    internal void OnTabSelected(bool notify)
     {
         // Selecting the initial tab while the window is built raises no event.
         if (!IsCreated) return;
-        MoveLine(Theme.Slide);
-        if (isTold) Changed?.Invoke(Selected);
+        MoveLine(Theme.SlideSeconds);
+        if (notify) Changed?.Invoke(Selected);
     }
 
     void MoveLine(double seconds)
     {
         var index = Selected;
         if (index < 0) return;
-        _left.To(this, Shown[index].Box.Left - Box.Left, seconds);
-        _right.To(this, Shown[index].Box.Right - Box.Left, seconds);
+        _left.AnimateTo(this, VisibleChildren[index].Box.Left - Box.Left, seconds);
+        _right.AnimateTo(this, VisibleChildren[index].Box.Right - Box.Left, seconds);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
-        if (IsEven)
-            foreach (var child in Shown) child.Grow = 1;
+        if (HasEqualWidths)
+            foreach (var child in VisibleChildren) child.Grow = 1;
         return base.MeasureContent(room);
     }
 
@@ -91,16 +91,16 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
         }
     }
 
-    protected override void OnTurn(bool isTold)
+    protected override void OnValueChange(bool notify)
     {
         Page?.Visible = Value;
         if (!Value) return;
         HasNews = false;
-        (Parent as Tabs)?.Chose(isTold);
+        (Parent as Tabs)?.OnTabSelected(notify);
     }
 
     float IconRoom => Icon == Icon.None ? 0 : 15 + 9;
-    float Content => IconRoom + Block.Width + Painter.RoomOfCount(Count);
+    float Content => IconRoom + Block.Width + Painter.WidthOfCount(Count);
 
     /// <summary>If space is short, the padding around the text shrinks.</summary>
     protected override Vector2 MeasureContent(Vector2 room) => new(Math.Clamp(room.X, Content, Content + 30), 36);
@@ -112,7 +112,7 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
         var usual = Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
         var color = IsUsable ? usual : Theme.Unusable;
         var x = Box.MidX - Content / 2;
-        painter.Sign(Icon, SKRect.Create(x, Box.MidY - 7.5f, 15, 15), color);
+        painter.DrawIcon(Icon, SKRect.Create(x, Box.MidY - 7.5f, 15, 15), color);
         painter.Text(Block, x + IconRoom, Box.MidY - Block.Height / 2, color);
         painter.Count(Count, x + IconRoom + Block.Width + Painter.CountGap, Box.MidY);
         if (HasNews) painter.Lozenge(new(Box.Right - 6, Box.Top + 5), 9, Theme.Amber);

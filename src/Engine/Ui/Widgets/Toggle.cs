@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>An on/off control. It looks like a switch, unless a derived class draws something else.</summary>
 public class Toggle : Control, IPointerClick
 {
-    Glide _knob;
+    AnimatedFloat _knob;
     bool _value;
 
     public bool Value
@@ -49,24 +49,24 @@ public class Toggle : Control, IPointerClick
         if (_value == value) return;
         _value = value;
         if (value) IsUnanswered = false;
-        _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
+        _knob.AnimateTo(this, value ? 1 : 0, IsOn ? Theme.SlideSeconds : 0);
         Redraw();
         if (value) Group?.TurnedOn(this, notify);
-        OnTurn(notify);
+        OnValueChange(notify);
         if (!notify) return;
         Changed?.Invoke(value);
         OnChange.Invoke(value);
     }
 
     /// <summary>Called at each change.</summary>
-    /// <param name="isTold">Whether <see cref="Changed"/> follows.</param>
-    protected virtual void OnTurn(bool isTold) { }
+    /// <param name="notify">Whether <see cref="Changed"/> follows.</param>
+    protected virtual void OnValueChange(bool notify) { }
 
     /// <summary>Does what a click does, unless the toggle is hidden or disabled.</summary>
     public virtual void Click()
     {
         if (!IsOn || !IsUsable) return;
-        var mustStayOn = _value && Group is { MayBeNone: false };
+        var mustStayOn = _value && Group is { AllowsNone: false };
         if (mustStayOn && !IsUnanswered) return;
         // Only a change raises events, so the toggle is silently turned off first.
         if (mustStayOn) SetSilently(false);
@@ -74,7 +74,7 @@ public class Toggle : Control, IPointerClick
         Value = !_value;
     }
 
-    bool IPointerClick.TakesSecond(PointerEvent e) => DoubleClicked is not null;
+    bool IPointerClick.HandlesSecondClick(PointerEvent e) => DoubleClicked is not null;
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
@@ -107,7 +107,7 @@ public sealed class ToggleGroup : Component
     internal List<Toggle> Members { get; } = [];
 
     /// <summary>Whether a click may turn off the only toggle that is on.</summary>
-    public bool MayBeNone { get; set; }
+    public bool AllowsNone { get; set; }
 
     public Toggle? Active => All().Find(static toggle => toggle.Value);
 
@@ -157,7 +157,7 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
     /// <summary>The side length of the tick box.</summary>
     const float Tick = 18;
 
-    /// <summary>The side length of <see cref="Lead"/>.</summary>
+    /// <summary>The side length of <see cref="LeadingElement"/>.</summary>
     const float LeadSize = 30;
 
     const float Gap = 9;
@@ -165,11 +165,11 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
     /// <summary>The space left of the tick box, in a striped list.</summary>
     float _inset;
 
-    /// <summary>The width of <see cref="Lead"/> and its gap.</summary>
+    /// <summary>The width of <see cref="LeadingElement"/> and its gap.</summary>
     float _leadRoom;
 
     /// <summary>A picture or an icon between the box and the text.</summary>
-    public Element? Lead
+    public Element? LeadingElement
     {
         init
         {
@@ -186,7 +186,7 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
         base.OnCreate();
         if (Parent is Listing { IsStriped: true })
         {
-            _inset = Theme.Wide;
+            _inset = Theme.WideGap;
             Height = 42;
         }
     }
@@ -196,19 +196,19 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
 
     protected override void ArrangeContent(SKRect box)
     {
-        foreach (var child in Shown) child.ArrangeIn(SKRect.Create(box.Left + _inset + Tick + Gap, box.MidY - LeadSize / 2, LeadSize, LeadSize));
+        foreach (var child in VisibleChildren) child.ArrangeIn(SKRect.Create(box.Left + _inset + Tick + Gap, box.MidY - LeadSize / 2, LeadSize, LeadSize));
     }
 
     protected override void Draw(Painter painter)
     {
         var on = Turned;
         var usable = IsUsable;
-        if (_inset > 0) painter.RowGround(Box, false, Hover);
+        if (_inset > 0) painter.RowBackground(Box, false, Hover);
         var box = SKRect.Create(Box.Left + _inset, Box.MidY - Tick / 2, Tick, Tick);
         var alpha = usable ? 1 : 0.45f;
         painter.Fill(box, Color.Mix(Theme.Well, Theme.AmberHigh, on).Fade(alpha), Color.Mix(Theme.Well, Theme.AmberLow, on).Fade(alpha), Theme.Corner);
         painter.Border(box, Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), Theme.AmberEdge, on).Fade(alpha), Theme.Corner);
-        if (on > 0) painter.Sign(Icon.Check, SKRect.Inflate(box, -3, -3), Theme.OnAmber.Fade(on * alpha));
+        if (on > 0) painter.DrawIcon(Icon.Check, SKRect.Inflate(box, -3, -3), Theme.OnAmber.Fade(on * alpha));
         if (!Caption.IsEmpty) painter.Text(Block, box.Right + Gap + _leadRoom, Box.MidY - Block.Height / 2, usable ? Theme.Bone : Theme.Smoke.Fade(.75f));
     }
 }

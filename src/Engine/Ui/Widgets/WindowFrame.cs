@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>The frame of a window, with title and close button. Its children are stacked inside.</summary>
 public class WindowFrame : Canvas
 {
-    public const float Header = 54;
+    public const float HeaderHeight = 54;
 
     /// <summary>The opacity of the shade over a veiled window.</summary>
     public const float Veil = .55f;
@@ -18,7 +18,7 @@ public class WindowFrame : Canvas
     {
         TakesPointer = true;
         Padding = 18;
-        _title = Add(new Label(title) { Look = Look.Title, TextAlign = Align.Centre, Lines = 1, Squeezes = true, Name = "title", Visible = !title.IsEmpty });
+        _title = Add(new Label(title) { Look = Look.Title, TextAlign = Align.Centre, Lines = 1, ShrinksToFit = true, Name = "title", Visible = !title.IsEmpty });
         _close = Add(new Button(Icon.Close) { Name = "close", Size = (36, 36), Visible = false });
     }
 
@@ -45,7 +45,7 @@ public class WindowFrame : Canvas
     }
 
     /// <summary>A small button at the top left, opposite the close button.</summary>
-    public Element? Leading { get; set => field = value is null ? null : Add(value); }
+    public Element? LeadingButton { get; set => field = value is null ? null : Add(value); }
 
     /// <summary>Whether this is the active window.</summary>
     public bool IsInFront
@@ -62,42 +62,42 @@ public class WindowFrame : Canvas
     public bool IsVeiled { get; set => Change(ref field, value); }
 
     /// <summary>The padding around the content. Below a title, the content starts at the same height in every window.</summary>
-    Edges Inside => _title.Visible ? Padding with { Top = Header + 18 } : Padding;
+    Edges Inside => _title.Visible ? Padding with { Top = HeaderHeight + 18 } : Padding;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var around = new Vector2(Inside.Width, Inside.Height);
         var inner = Vector2.Max(room - around, Vector2.Zero);
         var size = new Vector2(_title.Visible ? _title.Measure(room).X + 72 : 0, 0);
-        foreach (var child in Shown)
-            if (child != _title && child != _close && child != Leading) size = Vector2.Max(size, child.Measure(inner));
+        foreach (var child in VisibleChildren)
+            if (child != _title && child != _close && child != LeadingButton) size = Vector2.Max(size, child.Measure(inner));
         return size + around;
     }
 
     protected override void ArrangeContent(SKRect box)
     {
         var inner = Inside.Within(box);
-        foreach (var child in Shown)
+        foreach (var child in VisibleChildren)
         {
             if (child == _title)
             {
-                var height = child.Measure(new(box.Width - 108, Header)).Y;
+                var height = child.Measure(new(box.Width - 108, HeaderHeight)).Y;
                 child.Arrange(SKRect.Create(box.Left + 54, box.Top + 29.5f - height / 2, box.Width - 108, height));
             }
             else if (child == _close) child.Arrange(SKRect.Create(box.Right - 45, box.Top + 9, 36, 36));
-            else if (child == Leading) child.Arrange(SKRect.Create(box.Left + 9, box.Top + 9, 36, 36));
+            else if (child == LeadingButton) child.Arrange(SKRect.Create(box.Left + 9, box.Top + 9, 36, 36));
             else child.ArrangeIn(inner);
         }
     }
 
-    protected override float Reach => Painter.ReachOf(Shadow.Large);
+    protected override float DrawOverflow => Painter.OverflowOf(Shadow.Large);
 
     protected override void Draw(Painter painter)
     {
-        painter.Raise(Box, Shadow.Large, Theme.WindowCorner, isSolid: true);
+        painter.DrawShadow(Box, Shadow.Large, Theme.WindowCorner, isSolid: true);
         painter.Fill(Box, Theme.InkHigh, Theme.Ink, Theme.WindowCorner);
         painter.Border(Box, Theme.Line, Theme.WindowCorner);
-        if (_title.Visible) painter.Rule(Box.Left + 18, Box.Right - 18, Box.Top + Header, IsInFront ? Theme.Amber : Theme.LineHigh);
+        if (_title.Visible) painter.DrawDivider(Box.Left + 18, Box.Right - 18, Box.Top + HeaderHeight, IsInFront ? Theme.Amber : Theme.LineHigh);
     }
 
     protected override void DrawOver(Painter painter)
@@ -118,11 +118,11 @@ public class TooltipFrame : Column
         Padding = (18, 15);
     }
 
-    protected override float Reach => Painter.ReachOf(Shadow.Large);
+    protected override float DrawOverflow => Painter.OverflowOf(Shadow.Large);
 
     protected override void Draw(Painter painter)
     {
-        painter.Raise(Box, Shadow.Large, Theme.WindowCorner, isSolid: true);
+        painter.DrawShadow(Box, Shadow.Large, Theme.WindowCorner, isSolid: true);
         painter.Fill(Box, Theme.Tip, Theme.WindowCorner);
         painter.Border(Box, Theme.SkillLine, Theme.WindowCorner);
     }
@@ -132,15 +132,15 @@ public class TooltipFrame : Column
 public class Divider : Element
 {
     /// <summary>Whether the line has a lozenge, like the one below a window's title.</summary>
-    public bool IsRule { get; init; }
+    public bool HasLozenge { get; init; }
 
-    protected override Vector2 MeasureContent(Vector2 room) => new(0, IsRule ? 25 : 19);
+    protected override Vector2 MeasureContent(Vector2 room) => new(0, HasLozenge ? 25 : 19);
 
-    protected override float Reach => 6;
+    protected override float DrawOverflow => 6;
 
     protected override void Draw(Painter painter)
     {
-        if (IsRule) painter.Rule(Box.Left, Box.Right, Box.MidY, Theme.Amber);
+        if (HasLozenge) painter.DrawDivider(Box.Left, Box.Right, Box.MidY, Theme.Amber);
         else painter.LineAcross(Box.Left, Box.Right, Box.MidY, Theme.LineHigh.Fade(.35f));
     }
 }

@@ -11,7 +11,7 @@ sealed class RebirthAnswers : Answers
     const int PRICE = 500_000;
 
     /// <summary>The free points per rebirth, and the maximum number of rebirths.</summary>
-    const int POINTS = 400, MOST_REBIRTHS = 10;
+    const int POINTS = 400, MAX_REBIRTHS = 10;
 
     public sealed class Lives
     {
@@ -22,10 +22,10 @@ sealed class RebirthAnswers : Answers
 
     public RebirthAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(static player => { if (player.Character.Kept<Lives>().Rebirths > 0) SendCount(player); }, Turn.Sheet);
+        OnEntered(static player => { if (player.Character.GetSaved<Lives>().Rebirths > 0) SendCount(player); }, HookOrder.Sheet);
         On(PacketCode.RESET_INFORMATION, static (player, _) => player.Send(PacketCode.RESET_INFORMATION, packet =>
         {
-            packet.AddBool(IsReady(player)).AddInt32(POINTS).AddInt32(LEVEL).AddInt32(MOST_REBIRTHS).AddInt32(PRICE).AddInt32(FIRST_LEVEL);
+            packet.AddBool(IsReady(player)).AddInt32(POINTS).AddInt32(LEVEL).AddInt32(MAX_REBIRTHS).AddInt32(PRICE).AddInt32(FIRST_LEVEL);
             foreach (var gift in s_gifts) packet.AddThing(gift);
         }));
         On(PacketCode.RESET_REQUEST, (player, _) => Begin(player));
@@ -34,11 +34,11 @@ sealed class RebirthAnswers : Answers
     static bool IsReady(Session player)
     {
         if (player.Person is not { IsDead: false }) return false;
-        if (player.Character.Level < LEVEL || player.Character.Kept<Lives>().Rebirths >= MOST_REBIRTHS) return false;
+        if (player.Character.Level < LEVEL || player.Character.GetSaved<Lives>().Rebirths >= MAX_REBIRTHS) return false;
         return player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
     }
 
-    static void SendCount(Session player) => player.Send(PacketCode.RESET_DATA, packet => packet.AddInt32(player.Character.Kept<Lives>().Rebirths));
+    static void SendCount(Session player) => player.Send(PacketCode.RESET_DATA, packet => packet.AddInt32(player.Character.GetSaved<Lives>().Rebirths));
 
     void Begin(Session player)
     {
@@ -49,23 +49,23 @@ sealed class RebirthAnswers : Answers
             player.ShowBox(T("You are not ready for a rebirth."));
             return;
         }
-        if (!bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)))
+        if (!bags.TryTransaction(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)))
         {
             player.ShowBox(T("Your bag has no room for the gifts."));
             return;
         }
-        var rebirths = ++character.Kept<Lives>().Rebirths;
+        var rebirths = ++character.GetSaved<Lives>().Rebirths;
         character.Stats = StartupAnswers.NewStats(character.ClassData.Id);
         character.Experience = 0;
-        var tierPoints = QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
+        var tierPoints = QuestAnswers.POINTS_PER_TIER * character.ClassData.ChangeUp;
         character.Points = POINTS * rebirths + tierPoints;
-        Sheet.SetLevel(player, FIRST_LEVEL);
+        CharacterSheet.SetLevel(player, FIRST_LEVEL);
         SendCount(player);
-        World.Tell(player, PacketCode.RESET_REQUEST);
+        World.SendToViewers(player, PacketCode.RESET_REQUEST);
         player.ShowReward(s_gifts);
         if (tierPoints > 0) player.Tell(T("You have {0} free points: {1} of your rebirths, and {2} of the tiers of your class.",
             character.Points, character.Points - tierPoints, tierPoints));
         player.Tell(T("The free points of your skill trees come back with your levels."));
-        player.Did(Deed.REBIRTH, rebirths);
+        player.Report(Deed.REBIRTH, rebirths);
     }
 }

@@ -15,23 +15,23 @@ sealed class RankAnswers : Answers
 
     public RankAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(static player => player.Send(PacketCode.SKILL_RUNES, static packet =>
-            packet.AddList(s_ranks.Index(), rank => packet.AddUInt8((byte)rank.Index).AddThing(rank.Item.Runes with { Count = 1 }))), Turn.Skills);
+        OnEntered(static player => player.Send(PacketCode.SKILL_RUNES, static packet =>
+            packet.AddList(s_ranks.Index(), rank => packet.AddUInt8((byte)rank.Index).AddThing(rank.Item.Runes with { Count = 1 }))), HookOrder.Skills);
         On(PacketCode.SKILL_UPGRADE_INFORMATION, static (player, packet) => Describe(player, SkillInfo.Of(packet.GetUInt16())));
         On(PacketCode.SKILL_UPGRADE, static (player, packet) => Raise(player, SkillInfo.Of(packet.GetUInt16())));
-        Done(static (player, deed) =>
+        OnDeed(static (player, deed) =>
         {
             if (deed.Kind != Deed.LEVEL) return;
-            if (player.Character.Kept<SkillBook>().Ranks.Keys.Select(SkillInfo.Of).Any(skill => deed.Reaches(NextLevel(player, skill))))
+            if (player.Character.GetSaved<SkillBook>().Ranks.Keys.Select(SkillInfo.Of).Any(skill => deed.Reaches(NextLevel(player, skill))))
                 player.Tell(T("One of your skills can rise in rank. Iwen the Apothecary sells the runes, and K shows how."));
         });
         Command("runes", T("gives you runes of every kind, with which skills rise in rank"), static (player, _) =>
-            player.Present(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
+            player.GiveByCommand(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
 
     /// <summary>The player's rank in a skill; null if the skill is not learned or has no ranks.</summary>
     static byte? RankOf(Session player, SkillInfo skill) =>
-        skill.HasRanks && player.Character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
+        skill.HasRanks && player.Character.GetSaved<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
 
     /// <summary>The level that the next rank of a skill needs; null if there is none.</summary>
     static int? NextLevel(Session player, SkillInfo skill) =>
@@ -49,7 +49,7 @@ sealed class RankAnswers : Answers
             packet.AddUInt8(StateOf(place, owned))
                 .AddInt32(skill.Level + rank.Levels).AddBool(IsReached(player, skill, rank))
                 .AddThing(rank.Runes with { Count = 1 }).AddInt32((int)rank.Runes.Count).AddBool(IsAffordable(player, rank))
-                .AddInt32(skill.IsHostile ? MORE_DAMAGE : MORE_HEALING).AddInt32(SkillInfo.POWER_A_RANK * (place + 1));
+                .AddInt32(skill.IsHostile ? MORE_DAMAGE : MORE_HEALING).AddInt32(SkillInfo.POWER_PER_RANK * (place + 1));
         packet.AddBool(s_ranks.ElementAtOrDefault(owned) is { } next && IsReached(player, skill, next) && IsAffordable(player, next));
     });
 
@@ -68,9 +68,9 @@ sealed class RankAnswers : Answers
         player.Send(PacketCode.SKILL_UPGRADE, isRaised ? DONE : REFUSED);
         if (isRaised)
         {
-            player.Character.Kept<SkillBook>().Ranks[skill.Id]++;
+            player.Character.GetSaved<SkillBook>().Ranks[skill.Id]++;
             SkillAnswers.Send(player, skill);
-            player.Did(Deed.RANK, skill.Id);
+            player.Report(Deed.RANK, skill.Id);
         }
         else player.ShowBox(T("You lack the level or the runes for another rank."));
         Describe(player, skill);

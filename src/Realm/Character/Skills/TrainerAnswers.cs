@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 sealed class TrainerAnswers : Answers
 {
     const string TRAINER = "ClassTrainer";
-    const int PRICE_A_LEVEL = 120;
+    const int PRICE_PER_LEVEL = 120;
     const byte DONE = 0;
 
     public TrainerAnswers(PracticeRealm realm) : base(realm)
@@ -18,7 +18,7 @@ sealed class TrainerAnswers : Answers
             }
         }));
         On(PacketCode.SKILL_LEARN, Teach);
-        Done(static (player, deed) =>
+        OnDeed(static (player, deed) =>
         {
             if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => deed.Reaches(skill.Level)))
                 player.Tell(T("Sanna the Class Trainer in Saltgate has a new skill for you."));
@@ -26,9 +26,9 @@ sealed class TrainerAnswers : Answers
     }
 
     static IEnumerable<SkillInfo> Lessons(Character character) => SkillInfo.OfClass(character.ClassData.Id)
-        .Where(skill => skill.Level > SkillAnswers.SELF_TAUGHT && !character.Kept<SkillBook>().Ranks.ContainsKey(skill.Id));
+        .Where(skill => skill.Level > SkillAnswers.SELF_TAUGHT && !character.GetSaved<SkillBook>().Ranks.ContainsKey(skill.Id));
 
-    static int PriceOf(SkillInfo skill) => PRICE_A_LEVEL * skill.Level;
+    static int PriceOf(SkillInfo skill) => PRICE_PER_LEVEL * skill.Level;
 
     /// <summary>Takes the price if the player can learn the skill.</summary>
     static byte TakePay(Session player, SkillBook book, SkillInfo skill)
@@ -45,7 +45,7 @@ sealed class TrainerAnswers : Answers
     static void Teach(Session player, InPacket packet)
     {
         var skill = SkillInfo.Of(packet.GetUInt16());
-        var book = player.Character.Kept<SkillBook>();
+        var book = player.Character.GetSaved<SkillBook>();
         var result = TakePay(player, book, skill);
         player.Send(PacketCode.SKILL_LEARN, answer =>
         {
@@ -57,6 +57,6 @@ sealed class TrainerAnswers : Answers
         SkillAnswers.Send(player, skill);
         player.Tell(book.Binds.Contains(skill.Id) ? T("The new skill is in your bar. Z lets Auto hunt use it.")
             : T("Your bar is full. K shows your skills; drag the new one onto it."));
-        player.Did(Deed.LEARN, skill.Id);
+        player.Report(Deed.LEARN, skill.Id);
     }
 }

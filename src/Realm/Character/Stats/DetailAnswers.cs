@@ -28,63 +28,63 @@ sealed class DetailAnswers : Answers
     static readonly Line[] s_lines =
     [
         new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
-        new(MAIN, RAVENS_DAMAGE, TWO_WHOLE, s_span, static person => (Might.Peck(person, luck: 0), Might.Peck(person, luck: 1))),
-        new(MAIN, 2, FRACTION, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
-        new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
-        new(MAIN, CRITICAL_HITS, FRACTION, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
-        HitDamage(10, Might.CRITICAL, Gift.Critical, ItemColorType.OPTION),
-        new(MAIN, EXCELLENT_HITS, FRACTION, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
-        HitDamage(12, Might.EXCELLENT, Gift.Excellent, ItemColorType.EXCELLENT),
-        OfGift(MAIN, 8, Gift.SkillDamage, BONUS),
-        OfGift(MAIN, 13, Gift.Double, PERCENT),
-        OfGift(MAIN, 14, Gift.Ignore, PERCENT),
-        OfGift(MAIN, 20, Gift.PlayerDamage, BONUS),
-        OfGift(MAIN, 41, Gift.PlayerHit, MORE),
-        OfGift(MAIN, 43, Gift.LifeOfKill, BONUS),
-        OfGift(MAIN, 44, Gift.ManaOfKill, BONUS),
-        new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
-        new(FURTHER, 5, FRACTION, PERCENT, static person => (Might.MissChance(Peer(person), person), 0)),
-        new(FURTHER, 18, FRACTION, PERCENT, static person => (100 * Might.Through(Peer(person), person), 0)),
+        new(MAIN, RAVENS_DAMAGE, TWO_WHOLE, s_span, static person => (CombatFormulas.RavenDamage(person, luck: 0), CombatFormulas.RavenDamage(person, luck: 1))),
+        new(MAIN, 2, FRACTION, PERCENT, static person => (100 - CombatFormulas.MissChance(person, Peer(person)), 0)),
+        new(MAIN, 3, WHOLE, NUMBER, static person => (CombatFormulas.AttackSpeed(person), 0)),
+        new(MAIN, CRITICAL_HITS, FRACTION, PERCENT, static person => (CombatFormulas.CriticalChance(person), 0), ItemColorType.OPTION),
+        HitDamage(10, CombatFormulas.CRITICAL, StatBonus.Critical, ItemColorType.OPTION),
+        new(MAIN, EXCELLENT_HITS, FRACTION, PERCENT, static person => (CombatFormulas.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
+        HitDamage(12, CombatFormulas.EXCELLENT, StatBonus.Excellent, ItemColorType.EXCELLENT),
+        OfGift(MAIN, 8, StatBonus.SkillDamage, BONUS),
+        OfGift(MAIN, 13, StatBonus.Double, PERCENT),
+        OfGift(MAIN, 14, StatBonus.Ignore, PERCENT),
+        OfGift(MAIN, 20, StatBonus.PlayerDamage, BONUS),
+        OfGift(MAIN, 41, StatBonus.PlayerHit, MORE),
+        OfGift(MAIN, 43, StatBonus.LifeOfKill, BONUS),
+        OfGift(MAIN, 44, StatBonus.ManaOfKill, BONUS),
+        new(FURTHER, 4, WHOLE, NUMBER, static person => (CombatFormulas.Defense(person), 0)),
+        new(FURTHER, 5, FRACTION, PERCENT, static person => (CombatFormulas.MissChance(Peer(person), person), 0)),
+        new(FURTHER, 18, FRACTION, PERCENT, static person => (100 * CombatFormulas.DefenseFactor(Peer(person), person), 0)),
         new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
-        new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
-        new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
-        new(FURTHER, 36, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.STAMINA), 0)),
-        OfGift(FURTHER, 15, Gift.LifeBack, PERCENT),
-        OfGift(FURTHER, 16, Gift.ManaBack, PERCENT),
-        new(FURTHER, 19, FRACTION, PERCENT, static person => (Might.Reflected(person), 0)),
-        OfGift(FURTHER, 21, Gift.PlayerDefense, BONUS),
-        OfGift(FURTHER, 42, Gift.PlayerBlock, MORE),
-        new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
-        new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),
-        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(person, Least(person)), Might.Elemental(person, Most(person)))),
-        new(ELEMENTAL, 26, FRACTION, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
-        new(ELEMENTAL, 28, FRACTION, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
+        new(FURTHER, 34, WHOLE, NUMBER, static person => (CharacterSheet.MaxOf(person, CharacterSheet.SHIELD), 0)),
+        new(FURTHER, 35, WHOLE, NUMBER, static person => (CharacterSheet.MaxOf(person, CharacterSheet.MANA), 0)),
+        new(FURTHER, 36, WHOLE, NUMBER, static person => (CharacterSheet.MaxOf(person, CharacterSheet.STAMINA), 0)),
+        OfGift(FURTHER, 15, StatBonus.LifeBack, PERCENT),
+        OfGift(FURTHER, 16, StatBonus.ManaBack, PERCENT),
+        new(FURTHER, 19, FRACTION, PERCENT, static person => (CombatFormulas.Reflected(person), 0)),
+        OfGift(FURTHER, 21, StatBonus.PlayerDefense, BONUS),
+        OfGift(FURTHER, 42, StatBonus.PlayerBlock, MORE),
+        new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Bonuses.Of(person, StatBonus.Coins), 0)),
+        new(FURTHER, 22, WHOLE, PERCENT, static person => (CombatFormulas.ExperiencePercent(person.Player), 0)),
+        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (CombatFormulas.Elemental(person, Least(person)), CombatFormulas.Elemental(person, Most(person)))),
+        new(ELEMENTAL, 26, FRACTION, PERCENT, static person => (100 - CombatFormulas.MissChance(person, Peer(person)), 0)),
+        new(ELEMENTAL, 28, FRACTION, PERCENT, static person => (CombatFormulas.CriticalChance(person), 0), ItemColorType.OPTION),
         OfElement(37, ElementAttributeType.FIRE),
         OfElement(38, ElementAttributeType.WATER),
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
-        OfGift(FURTHER_ELEMENTAL, 25, Gift.ElementalDefense, NUMBER),
-        new(FURTHER_ELEMENTAL, 32, FRACTION, PERCENT, static person => (100 * Might.Through(Peer(person), person), 0)),
-        OfGift(FURTHER_ELEMENTAL, 45, Gift.ResistIce, PERCENT),
-        OfGift(FURTHER_ELEMENTAL, 46, Gift.ResistPoison, PERCENT),
-        OfGift(FURTHER_ELEMENTAL, 47, Gift.ResistLightning, PERCENT),
-        OfGift(FURTHER_ELEMENTAL, 48, Gift.ResistFire, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 25, StatBonus.ElementalDefense, NUMBER),
+        new(FURTHER_ELEMENTAL, 32, FRACTION, PERCENT, static person => (100 * CombatFormulas.DefenseFactor(Peer(person), person), 0)),
+        OfGift(FURTHER_ELEMENTAL, 45, StatBonus.ResistIce, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 46, StatBonus.ResistPoison, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 47, StatBonus.ResistLightning, PERCENT),
+        OfGift(FURTHER_ELEMENTAL, 48, StatBonus.ResistFire, PERCENT),
     ];
 
     /// <summary>The damage range of critical or excellent hits.</summary>
-    static Line HitDamage(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
-        (Least(person) * factor + Growth.Of(person, more), Most(person) * factor + Growth.Of(person, more)), color);
+    static Line HitDamage(byte id, float factor, StatBonus more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
+        (Least(person) * factor + Bonuses.Of(person, more), Most(person) * factor + Bonuses.Of(person, more)), color);
 
     /// <summary>A line that shows the value of a gift.</summary>
-    static Line OfGift(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
-    static Line OfElement(byte id, byte element) => OfGift(ELEMENTAL, id, Growth.OfElement(element), BONUS);
+    static Line OfGift(byte section, byte id, StatBonus gift, string format) => new(section, id, FRACTION, format, person => (Bonuses.Of(person, gift), 0));
+    static Line OfElement(byte id, byte element) => OfGift(ELEMENTAL, id, Bonuses.ForElement(element), BONUS);
 
     /// <summary>The values that were last sent to a player.</summary>
     sealed class SentDetails(Person person)
     {
         public Person Person => person;
-        public bool IsMagical { get; } = Might.IsMagical(person);
-        public bool HasRaven { get; } = Might.HasRaven(person);
+        public bool IsMagical { get; } = CombatFormulas.IsMagical(person);
+        public bool HasRaven { get; } = CombatFormulas.HasRaven(person);
         public Line[] Lines => field ??= [.. s_lines.Where(line => line.Id != RAVENS_DAMAGE || HasRaven)];
         public (float, float)[] Values { get; } = new (float, float)[s_lines.Length];
         public int Transfer { get; set; } = -1;
@@ -96,16 +96,16 @@ sealed class DetailAnswers : Answers
     public DetailAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(FollowBuffs);
-        Entered(Begin);
-        Left(player => _sent.Remove(player));
-        Done((player, _) => Update(player));
+        OnEntered(Begin);
+        OnLeft(player => _sent.Remove(player));
+        OnDeed((player, _) => Update(player));
     }
 
     /// <summary>Updates players whose buffs have changed. No deed reports that.</summary>
     void FollowBuffs()
     {
         foreach (var (player, sent) in _sent)
-            if (!sent.Buffs.SetEquals(sent.Person.Spells.Keys)) Update(player);
+            if (!sent.Buffs.SetEquals(sent.Person.TemporaryBuffs.Keys)) Update(player);
     }
 
     /// <summary>
@@ -114,8 +114,8 @@ sealed class DetailAnswers : Answers
     /// </summary>
     static Creature Peer(Person person) => new(0, person.Map, default, 0, WorldObjectType.Creature) { Level = person.Level };
 
-    static int Least(Person person) => (int)(Might.Attack(person) * (1 - Might.SCATTER));
-    static int Most(Person person) => (int)(Might.Attack(person) * (1 + Might.SCATTER));
+    static int Least(Person person) => (int)(CombatFormulas.Attack(person) * (1 - CombatFormulas.DAMAGE_VARIATION));
+    static int Most(Person person) => (int)(CombatFormulas.Attack(person) * (1 + CombatFormulas.DAMAGE_VARIATION));
 
     void Begin(Session player)
     {
@@ -138,7 +138,7 @@ sealed class DetailAnswers : Answers
     {
         // There is no Person during a map change. All values are sent again on arrival.
         if (player.Person is null || !_sent.TryGetValue(player, out var sent)) return;
-        if ((sent.IsMagical, sent.HasRaven) != (Might.IsMagical(sent.Person), Might.HasRaven(sent.Person)))
+        if ((sent.IsMagical, sent.HasRaven) != (CombatFormulas.IsMagical(sent.Person), CombatFormulas.HasRaven(sent.Person)))
         {
             Begin(player);
             return;
@@ -152,11 +152,11 @@ sealed class DetailAnswers : Answers
             changed.Add((line, values));
         }
         foreach (var section in changed.GroupBy(static change => change.Line.Section)) Send(player, section.Key, section);
-        sent.Buffs = [.. sent.Person.Spells.Keys];
+        sent.Buffs = [.. sent.Person.TemporaryBuffs.Keys];
         // The damage of skills depends on the same values.
         SkillAnswers.Follow(player);
 
-        var transfer = Might.ExcellentByAgility(sent.Person);
+        var transfer = CombatFormulas.ExcellentByAgility(sent.Person);
         if (transfer == sent.Transfer) return;
         sent.Transfer = transfer;
         player.Send(PacketCode.STAT_TRANSFER_DATA, packet =>
@@ -164,7 +164,7 @@ sealed class DetailAnswers : Answers
             // An empty packet clears the last transfer.
             if (transfer == 0) return;
             packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS)
-                .AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
+                .AddFloat(CombatFormulas.MAX_CRITICAL_CHANCE).AddFloat(CombatFormulas.EXCELLENT_SHARE).AddFloat(transfer);
         });
     }
 

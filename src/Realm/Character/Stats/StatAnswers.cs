@@ -7,12 +7,12 @@ namespace Talveria.Realm;
 sealed class StatAnswers : Answers
 {
     const byte DONE = 0, TOO_DEAR = 1, WEARS_TOO_MUCH = 2;
-    const int HIGHEST_STAT = 32_767, RESET_PRICE_A_LEVEL = 500;
+    const int HIGHEST_STAT = 32_767, RESET_PRICE_PER_LEVEL = 500;
 
     public StatAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.ADD_POINTS, Add);
-        Reply(PacketCode.RESET_STATS_INFO, static (player, _, answer) =>
+        OnRequest(PacketCode.RESET_STATS_INFO, static (player, _, answer) =>
         {
             // Players without enough coins get the price, too: the client shows it and says that the coins are missing.
             if (WhyNotReset(player) != WEARS_TOO_MUCH) return answer.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character));
@@ -23,10 +23,10 @@ sealed class StatAnswers : Answers
     }
 
     /// <summary>The stat points above the initial stats of the class.</summary>
-    public static int Spent(Character character) =>
+    public static int SpentPoints(Character character) =>
         character.Stats.Zip(StartupAnswers.NewStats(character.ClassData.Id), static (now, first) => Math.Max(0, now - first)).Sum();
 
-    static long ResetPrice(Character character) => Spent(character) > 0 ? RESET_PRICE_A_LEVEL * character.Level : 0;
+    static long ResetPrice(Character character) => SpentPoints(character) > 0 ? RESET_PRICE_PER_LEVEL * character.Level : 0;
 
     static void Add(Session player, InPacket packet)
     {
@@ -37,9 +37,9 @@ sealed class StatAnswers : Answers
         if (result != DONE) return;
         character.Points -= (int)points.Sum();
         foreach (var (stat, more) in points.Index()) character.Stats[stat] += (int)more;
-        Sheet.SendPoints(player);
+        CharacterSheet.SendPoints(player);
         foreach (var (stat, more) in points.Index())
-            if (more > 0) player.Did(Deed.STAT, stat, more);
+            if (more > 0) player.Report(Deed.STAT, stat, more);
     }
 
     static byte CheckAdd(Character character, List<long> points)
@@ -61,7 +61,7 @@ sealed class StatAnswers : Answers
     static byte WhyNotReset(Session player)
     {
         var first = StartupAnswers.NewStats(player.Character.ClassData.Id);
-        var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.Complete().RequiredStat);
+        var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.WithCalculatedValues().RequiredStat);
         if (player.Purse.Coins < ResetPrice(player.Character)) return TOO_DEAR;
         return needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH : DONE;
     }
@@ -74,9 +74,9 @@ sealed class StatAnswers : Answers
         if (result == DONE) player.Purse.TryPay(ResetPrice(character));
         player.Send(PacketCode.RESET_STATS_CONFIRM, result);
         if (result != DONE) return;
-        character.Points += Spent(character);
+        character.Points += SpentPoints(character);
         character.Stats = first;
-        Sheet.SendPoints(player);
-        player.Did(Deed.STAT_RESET);
+        CharacterSheet.SendPoints(player);
+        player.Report(Deed.STAT_RESET);
     }
 }

@@ -14,16 +14,16 @@ sealed class TicketAnswers : Answers
     public TicketAnswers(PracticeRealm realm) : base(realm)
     {
         // The client opens a window instead of using the ticket. If it does send a use request, the ticket must not be used up.
-        foreach (var ticket in s_tickets) Used(ticket, static (_, _) => false);
+        foreach (var ticket in s_tickets) OnItemUsed(ticket, static (_, _) => false);
         On(PacketCode.CHANGE_NAME, Rename);
-        Reply(PacketCode.CHANGE_CLASS_LIST, static (player, _, answer) =>
+        OnRequest(PacketCode.CHANGE_CLASS_LIST, static (player, _, answer) =>
             answer.AddUInt8(DONE).AddList(OtherClasses(player.Character), other => answer.AddClass(other)));
         On(PacketCode.CHANGE_CLASS, ChangeClass);
         Command("tickets", T("gives you what changes your name and your class, and the talisman of rebirth"), static (player, _) =>
-            player.Present(s_tickets.Select(static id => new Thing(id))));
+            player.GiveByCommand(s_tickets.Select(static id => new Thing(id))));
     }
 
-    [Completes] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.With(ItemChainedFlag.USABLE) : thing;
+    [ItemRule] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.WithFlags(ItemChainedFlag.USABLE) : thing;
 
     /// <summary>Takes the name ticket if the new name is allowed.</summary>
     byte TakeNameTicket(Session player, string name)
@@ -48,8 +48,8 @@ sealed class TicketAnswers : Answers
         player.Person!.Name = name;
         Realm.Get<Guilds>().MemberOf(player)?.Name = name;
         player.Send(PacketCode.CHANGE_NAME, answer => AddName(answer.AddUInt8(DONE)));
-        World.Tell(player, PacketCode.UPDATE_NAME, AddName);
-        player.Did(Deed.NAME);
+        World.SendToViewers(player, PacketCode.UPDATE_NAME, AddName);
+        player.Report(Deed.NAME);
 
         // The empty fields mean that the name has no colours of its own.
         void AddName(OutPacket to) => to.AddString(name).AddUInt8(0).AddString("").AddString("");
@@ -65,7 +65,7 @@ sealed class TicketAnswers : Answers
         var bags = player.Bags;
         if (player.Person is not { IsDead: false } || !OtherClasses(player.Character).Contains(wanted)) return T("You cannot take this class now.");
         if (bags.Carried(ticket)?.Id != CLASS_TICKET) return T("The ticket is no longer in its place.");
-        return bags.Try(() => bags.Take(ticket) && ReplaceGear(bags, wanted.Id)) ? default : T("Your bag has no room for what the new class cannot wear.");
+        return bags.TryTransaction(() => bags.Take(ticket) && ReplaceGear(bags, wanted.Id)) ? default : T("Your bag has no room for what the new class cannot wear.");
     }
 
     void ChangeClass(Session player, InPacket packet)
@@ -83,17 +83,17 @@ sealed class TicketAnswers : Answers
             player.ShowBox(refusal);
             return;
         }
-        character.Points += StatAnswers.Spent(character);
+        character.Points += StatAnswers.SpentPoints(character);
         character.Stats = StartupAnswers.NewStats(id);
         character.ClassData = wanted;
         player.Person!.ClassData = wanted;
-        ForgetSkills(character.Kept<SkillBook>(), id);
+        ForgetSkills(character.GetSaved<SkillBook>(), id);
         // The skill bar is sent before the new skills. Otherwise the client would find forgotten skills in its bar, and send back a bar that
         // replaces the new one.
         SkillAnswers.SendBinds(player);
-        World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(PLAYS_EFFECT));
-        Sheet.SendPoints(player);
-        player.Did(Deed.CLASS, id);
+        World.SendToViewers(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(PLAYS_EFFECT));
+        CharacterSheet.SendPoints(player);
+        player.Report(Deed.CLASS, id);
         player.ShowBox(T("Your points are free again, and the class trainer waits with the skills of your new class."));
     }
 
@@ -105,11 +105,11 @@ sealed class TicketAnswers : Answers
     {
         // Weapons are always replaced, because a two-handed one would block the new ones.
         var unfit = bags.In(StorageType.Wardrobe).FindAll(worn => worn.Spot.Slot <= EquipmentType.WEAPON_02 || !worn.Thing.Info.Fits(classId));
-        if (!unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))) return false;
+        if (!unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Replace(worn.Spot, null))) return false;
         foreach (var piece in ItemList.Outfit(classId, tier: 1))
         {
             var spot = Spot.Worn(piece.Slot);
-            if (bags[spot] is null && !bags.Change(spot, new(piece.Item))) return false;
+            if (bags[spot] is null && !bags.Replace(spot, new(piece.Item))) return false;
         }
         return true;
     }

@@ -17,14 +17,14 @@ sealed class TitleAnswers : Answers
 
     public TitleAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(Send);
-        Translated(player =>
+        OnEntered(Send);
+        OnLanguageChanged(player =>
         {
             Send(player);
             foreach (var person in player.Person?.InView.OfType<Person>() ?? [])
                 if (!person.Title.IsEmpty) person.ShowTitle(player);
         });
-        Done(Count);
+        OnDeed(Count);
         On(PacketCode.TITLE_SELECT, Select);
     }
 
@@ -35,12 +35,12 @@ sealed class TitleAnswers : Answers
 
     void Send(Session player)
     {
-        var honours = player.Character.Kept<Honours>();
+        var honours = player.Character.GetSaved<Honours>();
         var owned = honours.Owned.Select(Find).OfType<Title>().ToList();
         if (owned.Count == 0) return;
         player.Send(PacketCode.TITLE_LIST, packet =>
         {
-            packet.AddWideList(owned, title => Write(packet.AddUInt32(title.Id), title));
+            packet.AddListWithInt32Count(owned, title => Write(packet.AddUInt32(title.Id), title));
             packet.AddUInt32(honours.Worn);
         });
         if (honours.Worn != 0) Show(player);
@@ -49,7 +49,7 @@ sealed class TitleAnswers : Answers
     static void Count(Session player, Deed deed)
     {
         if (!s_titles.Exists(title => title.Deed == deed.Kind)) return;
-        var honours = player.Character.Kept<Honours>();
+        var honours = player.Character.GetSaved<Honours>();
         var count = deed.Kind == Deed.LEVEL ? deed.Id : honours.Deeds.GetValueOrDefault(deed.Kind) + deed.Count;
         honours.Deeds[deed.Kind] = count;
         var earned = s_titles.FindAll(title => title.Deed == deed.Kind && title.Count <= count && !honours.Owned.Contains(title.Id));
@@ -66,7 +66,7 @@ sealed class TitleAnswers : Answers
         const byte DONE = 0, NOT_OWNED = 1;
 
         var id = packet.GetUInt32();
-        var honours = player.Character.Kept<Honours>();
+        var honours = player.Character.GetSaved<Honours>();
         if (id != 0 && !honours.Owned.Contains(id))
         {
             player.Send(PacketCode.TITLE_SELECT, NOT_OWNED);
@@ -80,7 +80,7 @@ sealed class TitleAnswers : Answers
     void Show(Session player)
     {
         if (player.Person is not { } person) return;
-        person.Title = Find(player.Character.Kept<Honours>().Worn)?.Text ?? "";
+        person.Title = Find(player.Character.GetSaved<Honours>().Worn)?.Text ?? "";
         foreach (var viewer in World.Viewers(person)) person.ShowTitle(viewer);
     }
 }

@@ -57,8 +57,8 @@ sealed class AttackAnswers : Answers
         On(PacketCode.POSITION, HandleDash);
     }
 
-    Blows Blows => field ??= Realm.Get<Blows>();
-    Ring Ring => field ??= Realm.Get<Ring>();
+    AttackResolver AttackResolver => field ??= Realm.Get<AttackResolver>();
+    Arena Arena => field ??= Realm.Get<Arena>();
 
     public static int WeaponRange(Person person)
     {
@@ -85,14 +85,14 @@ sealed class AttackAnswers : Answers
         if (_readyAt.GetValueOrDefault((player.Character, ANY_ATTACK)) > Realm.Now) return;
 
         byte rank = 0;
-        if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
+        if (isSkill && !player.Character.GetSaved<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
         var skill = isSkill ? SkillInfo.Of(id) : null;
         // Fighters and spectators of a duel cannot affect each other. The player is told so once.
-        if (target is not null && skill?.TargetType != SkillTargetType.NONE && Ring.Parts(person, target)) Ring.Explain(player);
+        if (target is not null && skill?.TargetType != SkillTargetType.NONE && Arena.AreSeparated(person, target)) Arena.ExplainSeparation(player);
         var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
-        if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
+        if (needsTarget && (target is null || !AttackResolver.CanHit(person, target))) return;
         var range = skill?.Range ?? WeaponRange(person);
-        var distance = target is null ? Vector2.Distance(person.Place, aim) : target.DistanceTo(person) - target.Body;
+        var distance = target is null ? Vector2.Distance(person.Place, aim) : target.DistanceTo(person) - target.Radius;
         // Range 0 means that the skill is for the caster only.
         if (range > 0 && distance > range + SLACK) return;
         if (skill is not null && !Pay(player, person, skill)) return;
@@ -115,9 +115,9 @@ sealed class AttackAnswers : Answers
             player.Send(PacketCode.SKILL_CD, packet => packet.AddUInt16(skill.Id).AddFloat((float)wait));
             return false;
         }
-        if (Sheet.Left(person, Sheet.MANA) < skill.Mana || Sheet.Left(person, Sheet.STAMINA) < skill.Stamina) return false;
-        Sheet.Fill(person, Sheet.MANA, -skill.Mana);
-        Sheet.Fill(person, Sheet.STAMINA, -skill.Stamina);
+        if (CharacterSheet.CurrentOf(person, CharacterSheet.MANA) < skill.Mana || CharacterSheet.CurrentOf(person, CharacterSheet.STAMINA) < skill.Stamina) return false;
+        CharacterSheet.Fill(person, CharacterSheet.MANA, -skill.Mana);
+        CharacterSheet.Fill(person, CharacterSheet.STAMINA, -skill.Stamina);
         _readyAt[(player.Character, skill.Id)] = Realm.Now + skill.Cooldown;
         return true;
     }
@@ -130,7 +130,7 @@ sealed class AttackAnswers : Answers
         if (player.Person is not { IsDead: false } person) return;
         person.Direction = direction;
         var isWithinReach = Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place);
-        World.Put(person, isWithinReach ? place : person.Place, isOwnMove: isWithinReach);
+        World.Teleport(person, isWithinReach ? place : person.Place, isOwnMove: isWithinReach);
     }
 
     /// <summary>Starts an attack with a skill, or with the weapon if there is none.</summary>
@@ -140,15 +140,15 @@ sealed class AttackAnswers : Answers
         person.WalkTo(null);
         var isFlying = skill is null ? WeaponRange(person) > 1 : skill.Shape is SkillShape.Bolt;
         var type = skill is null ? AttackType.NORMAL : AttackType.SKILL;
-        Blows.Show(person, type, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
+        AttackResolver.Show(person, type, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
 
         var flight = isFlying && target is not null ? person.DistanceTo(target) / FLIGHT : 0;
         // The client shows the effect at the target only after this time.
         if (skill?.Id == SkillDef.REQUIEM) flight = Skill_224.TargetEffectTime;
-        Realm.Later(Math.Max(motion * AttackManager.IMPACT, flight), () =>
+        Realm.Later(Math.Max(motion * AttackManager.IMPACT_FRACTION, flight), () =>
         {
             if (!World.Beings.Contains(person)) return;
-            if (skill is null) Blows.Strike(person, target!);
+            if (skill is null) AttackResolver.Attack(person, target!);
             else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
             else
             {
@@ -156,16 +156,16 @@ sealed class AttackAnswers : Answers
                     if (World.Beings.Contains(friend)) Help(person, skill, rank, friend);
             }
         });
-        if (target is not null && skill is null or { IsHostile: true } && Might.HasRaven(person)) AttackWithRaven(person, target);
+        if (target is not null && skill is null or { IsHostile: true } && CombatFormulas.HasRaven(person)) AttackWithRaven(person, target);
     }
 
     /// <summary>Lets the raven attack its master's target. A fast raven sometimes attacks twice.</summary>
     void AttackWithRaven(Person master, Being target)
     {
-        if (!Blows.CanMeet(master, target)) return;
-        World.Tell(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
-        Realm.Later(0.5, () => Blows.Strike(master, target, isPeck: true));
-        if (Realm.Chance(Might.Raven(master, Gift.RavenSpeed))) Realm.Later(0.8, () => Blows.Strike(master, target, isPeck: true));
+        if (!AttackResolver.CanHit(master, target)) return;
+        World.SendToViewers(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
+        Realm.Later(0.5, () => AttackResolver.Attack(master, target, isRaven: true));
+        if (Realm.Chance(CombatFormulas.RavenChance(master, StatBonus.RavenSpeed))) Realm.Later(0.8, () => AttackResolver.Attack(master, target, isRaven: true));
     }
 
     void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)
@@ -173,7 +173,7 @@ sealed class AttackAnswers : Answers
         const int DRAIN_DIVISOR = 6;
 
         if (skill.Shape == SkillShape.Chain && victims.Count > 0)
-            World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
+            World.SendToViewers(person, PacketCode.CHAIN_EFFECT, packet =>
             {
                 // The client has effects for the chains of these two attacks only.
                 packet.AddUInt16(skill.Id == SkillDef.CHAIN_LIGHTNING ? skill.Id : SkillDef.PLASMA_STORM).AddUInt32(person.Index);
@@ -182,31 +182,31 @@ sealed class AttackAnswers : Answers
         foreach (var victim in victims)
         {
             var isCurse = skill.Shape == SkillShape.Curse;
-            var points = isCurse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
+            var points = isCurse ? 0 : AttackResolver.Attack(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
             if (skill.Shape == SkillShape.Drain) World.Heal(person, points / DRAIN_DIVISOR);
             var hasHit = isCurse || points > 0;
             if (!hasHit || skill.Buff == 0) continue;
             if (BossAnswers.IsBoss(victim) && Buffs.Stuns(skill.Buff))
-                Blows.Wound(person, victim, 0, DamageData.TYPE_RESIST);
-            else World.Buff(victim, skill.Buff, skill.Seconds, person);
+                AttackResolver.DealDamage(person, victim, 0, DamageData.TYPE_RESIST);
+            else World.Buff(victim, skill.Buff, skill.BuffSeconds, person);
         }
     }
 
     /// <summary>Returns everybody whom a skill helps.</summary>
     IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target)
     {
-        if (s_forParty.Contains(skill.Id)) return Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH);
-        if (target is Person friend && skill.TargetType == SkillTargetType.ALLY && !Ring.Parts(person, friend)) return [friend];
+        if (s_forParty.Contains(skill.Id)) return Realm.Get<Companions>().GroupOf(person).Where(one => one.DistanceTo(person) <= PARTY_REACH);
+        if (target is Person friend && skill.TargetType == SkillTargetType.ALLY && !Arena.AreSeparated(person, friend)) return [friend];
         return [person];
     }
 
     void Help(Person person, SkillInfo skill, byte rank, Person friend)
     {
-        if (skill.Id == SkillDef.RECOVERY) Sheet.Fill(friend, Sheet.SHIELD, Sheet.Most(friend, Sheet.SHIELD) * skill.PowerAt(rank) / 100);
-        else if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100 + (int)Growth.Of(person, Gift.Healing));
-        else if (skill.Shape == SkillShape.Cure) World.Dispel(friend, Buffs.IsHarm);
+        if (skill.Id == SkillDef.RECOVERY) CharacterSheet.Fill(friend, CharacterSheet.SHIELD, CharacterSheet.MaxOf(friend, CharacterSheet.SHIELD) * skill.PowerAt(rank) / 100);
+        else if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100 + (int)Bonuses.Of(person, StatBonus.Healing));
+        else if (skill.Shape == SkillShape.Cure) World.Dispel(friend, Buffs.IsHarmful);
         else if (skill.Shape == SkillShape.Blink) Blink(person, skill.Range);
-        else World.Buff(friend, skill.Buff, skill.Seconds + (int)Growth.Of(person, Gift.Lasting), person);
+        else World.Buff(friend, skill.Buff, skill.BuffSeconds + (int)Bonuses.Of(person, StatBonus.Lasting), person);
     }
 
     /// <summary>
@@ -217,36 +217,36 @@ sealed class AttackAnswers : Answers
     {
         const uint NO_KILLER = 0;
 
-        person.Place = Map.Steps(person.Place, person.Place + range * Map.Towards(person.Direction))
+        person.Place = Map.PointsAlong(person.Place, person.Place + range * Map.DirectionOf(person.Direction))
             .TakeWhile(place => person.Map.IsOpen(place)).LastOrDefault(person.Place);
         foreach (var viewer in World.Viewers(person)) person.Show(viewer);
         // The client shows a person who is sent again as alive.
-        if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(NO_KILLER));
+        if (person.IsDead) World.SendToViewers(person, PacketCode.DIE, static packet => packet.AddUInt32(NO_KILLER));
     }
 
     /// <summary>Returns everybody whom a skill harms. Of other people, these are only the target and the opponents in a match.</summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)
-            .FindAll(one => IsEnemy(one) && Blows.CanMeet(person, one));
+            .FindAll(one => IsEnemy(one) && AttackResolver.CanHit(person, one));
         if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
-        var ahead = Map.Towards(person.Direction);
+        var ahead = Map.DirectionOf(person.Direction);
         return near.FindAll(one =>
         {
             var way = one.Place - person.Place;
             var along = Vector2.Dot(way, ahead);
-            var gap = way.Length() - one.Body;
+            var gap = way.Length() - one.Radius;
             return one == target || skill.Shape switch
             {
                 SkillShape.Around => gap <= skill.Radius,
-                SkillShape.Ground or SkillShape.Curse => skill.Radius > 0 && Vector2.Distance(one.Place, aim) - one.Body <= skill.Radius,
-                SkillShape.Line => along > 0 && gap <= skill.Range && Vector2.Distance(way, ahead * along) - one.Body <= skill.Radius,
+                SkillShape.Ground or SkillShape.Curse => skill.Radius > 0 && Vector2.Distance(one.Place, aim) - one.Radius <= skill.Radius,
+                SkillShape.Line => along > 0 && gap <= skill.Range && Vector2.Distance(way, ahead * along) - one.Radius <= skill.Radius,
                 SkillShape.Fan => gap <= skill.Range && along >= way.Length() * FAN_COSINE,
                 _ => false,
             };
         });
 
-        bool IsEnemy(Being one) => one == target || Blows.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true;
+        bool IsEnemy(Being one) => one == target || AttackResolver.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true;
     }
 
     static List<Being> Chain(List<Being> near, Being? first, float jump)
@@ -256,7 +256,7 @@ sealed class AttackAnswers : Answers
         while (link is not null && chain.Count < CHAIN_LINKS && near.Remove(link))
         {
             chain.Add(link);
-            link = near.Where(one => one.DistanceTo(chain[^1]) - one.Body <= jump).MinBy(chain[^1].DistanceTo);
+            link = near.Where(one => one.DistanceTo(chain[^1]) - one.Radius <= jump).MinBy(chain[^1].DistanceTo);
         }
         return chain;
     }

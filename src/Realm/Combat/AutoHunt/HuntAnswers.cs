@@ -18,7 +18,7 @@ sealed class HuntAnswers : Answers
     const int LOOT = 9, SKILLS = 13, BUFFS = 35;
 
     /// <summary>The most items that a player can select for loot.</summary>
-    const int MOST_ITEMS = 30;
+    const int MAX_ITEMS = 30;
 
     /// <summary>The size of <see cref="AutoPotionData"/> without its type: three switches and a percentage.</summary>
     const int POTION_BYTES = 4;
@@ -56,40 +56,40 @@ sealed class HuntAnswers : Answers
 
     public HuntAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(player =>
+        OnFirstEntered(player =>
         {
             SendSettings(player);
             SendManager(player, isStartable: true);
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
-        Entered(player =>
+        OnEntered(player =>
         {
             // EnteredFirst has sent the state already.
             if (player.Entries == 1) return;
             // Auto hunt attacks no players, so it is disabled on maps where only players fight.
-            var hasMonsters = player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK);
+            var hasMonsters = player.Character.World is not (EventMaps.CHAOS_HOLD or EventMaps.DRY_DOCK);
             SendState(player, _hunting.Contains(player), isOpen: hasMonsters);
         });
-        Left(player => _hunting.Remove(player));
-        Done(static (player, deed) =>
+        OnLeft(player => _hunting.Remove(player));
+        OnDeed(static (player, deed) =>
         {
             if (deed.Kind != Deed.CLASS) return;
             RemoveLostSkills(player.Character);
             SendSettings(player);
         });
         // After a reconnect, the client sends this even before the login. It needs no reply.
-        OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) =>
+        OnAnyone(PacketCode.AUTOATTACK_STATE, (player, packet) =>
         {
             if (packet.GetBool()) _hunting.Add(player);
             else _hunting.Remove(player);
         });
-        On(PacketCode.AUTOATTACK_DATA, static (player, packet) => SaveSettings(player.Character.Kept<Habits>(), packet));
+        On(PacketCode.AUTOATTACK_DATA, static (player, packet) => SaveSettings(player.Character.GetSaved<Habits>(), packet));
         On(PacketCode.AUTO_POTION, static (player, packet) =>
         {
             var entry = packet.GetUInt8();
             var settings = packet.GetArray(POTION_BYTES);
-            if (entry < AutoPotionData.COUNT && settings.Length == POTION_BYTES) player.Character.Kept<Habits>().Potions[entry] = settings;
+            if (entry < AutoPotionData.COUNT && settings.Length == POTION_BYTES) player.Character.GetSaved<Habits>().Potions[entry] = settings;
         });
         On(PacketCode.AUTO_ATTACK_MANAGER, static (player, packet) => StartManager(player, packet.GetUInt32()));
         Command("hunting", T("0 or 1: closes auto hunt, or opens it"), static (player, words) => SendState(player, false, words.Number(0, 0, 1) == 1));
@@ -110,7 +110,7 @@ sealed class HuntAnswers : Answers
         habits.Head = head;
         habits.BuffItems = [.. packet.List(AutoAttack.MaxBuffItem, static p => p.GetUInt16())];
         habits.ManagerTime = packet.GetUInt32();
-        habits.Items = [.. packet.List(packet.GetInt32(), static p => p.GetUInt16()).Where(static id => ItemList.Find(id) is not null).Take(MOST_ITEMS)];
+        habits.Items = [.. packet.List(packet.GetInt32(), static p => p.GetUInt16()).Where(static id => ItemList.Find(id) is not null).Take(MAX_ITEMS)];
         habits.Qualities = new ChainedFlags(packet).Get() ?? [];
     }
 
@@ -134,12 +134,12 @@ sealed class HuntAnswers : Answers
     /// <summary>Removes the skills that a character has lost with a class change. If none are left, the default skill takes their place.</summary>
     static void RemoveLostSkills(Character character)
     {
-        if (character.Kept<Habits>().Head is not { } head) return;
+        if (character.GetSaved<Habits>().Head is not { } head) return;
         foreach (var (list, length) in ((int, int)[])[(SKILLS, AutoAttack.MaxSkill), (BUFFS, AutoAttack.MaxBuff)])
             for (var place = 0; place < length; place++)
             {
                 var id = head.AsSpan(list + 2 * place, 2);
-                if (!character.Kept<SkillBook>().Ranks.ContainsKey(BinaryPrimitives.ReadUInt16LittleEndian(id))) id.Clear();
+                if (!character.GetSaved<SkillBook>().Ranks.ContainsKey(BinaryPrimitives.ReadUInt16LittleEndian(id))) id.Clear();
             }
         var skills = head.AsSpan(SKILLS, 2 * AutoAttack.MaxSkill);
         if (!skills.ContainsAnyExcept((byte)0)) DefaultHead(character).AsSpan(SKILLS, skills.Length).CopyTo(skills);
@@ -147,7 +147,7 @@ sealed class HuntAnswers : Answers
 
     static void SendSettings(Session player)
     {
-        var habits = player.Character.Kept<Habits>();
+        var habits = player.Character.GetSaved<Habits>();
         player.Send(PacketCode.AUTOATTACK_DATA, packet =>
         {
             packet.AddArray(habits.Head ?? DefaultHead(player.Character));
@@ -158,9 +158,9 @@ sealed class HuntAnswers : Answers
                 if (item is not null) packet.AddThing(new(item.Id));
             }
             packet.AddUInt32(habits.ManagerTime);
-            packet.AddWideList(habits.Items, id => packet.AddUInt16(id));
+            packet.AddListWithInt32Count(habits.Items, id => packet.AddUInt16(id));
             // The items from which the player can choose.
-            packet.AddWideList(ItemList.All, item => packet.AddUInt16(item.Id));
+            packet.AddListWithInt32Count(ItemList.All, item => packet.AddUInt16(item.Id));
             // RETURN_TO_SPOT is not offered, because the client uses only the return time.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
                 AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);
@@ -189,14 +189,14 @@ sealed class HuntAnswers : Answers
     static byte CheckStartManager(Session player, uint seconds)
     {
         if (player.Person is not { IsDead: false } person || !s_times.Contains(seconds)) return NOT_HERE;
-        if (Grounds.EndsWithLink(player.Character.World)) return NOT_HERE;
+        if (EventMaps.HasMatches(player.Character.World)) return NOT_HERE;
         return person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
     }
 
     static void StartManager(Session player, uint seconds)
     {
         var result = CheckStartManager(player, seconds);
-        var habits = player.Character.Kept<Habits>();
+        var habits = player.Character.GetSaved<Habits>();
         if (result == STARTED)
         {
             habits.ManagedFrom = RealTime.Now;
@@ -210,20 +210,20 @@ sealed class HuntAnswers : Answers
     {
         const int KILLS_A_MINUTE = 4, BLOWS_A_MINUTE = 60;
 
-        var habits = player.Character.Kept<Habits>();
+        var habits = player.Character.GetSaved<Habits>();
         var person = player.Person!;
         if (habits.ManagedUntil == 0) return;
         var minutes = Math.Max(1, (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60);
         habits.ManagedFrom = 0;
         habits.ManagedUntil = 0;
         var prey = World.On(person.Map).OfType<Creature>()
-            .Where(static beast => Blows.IsMonster(beast) && !beast.IsElite && !BossAnswers.IsBoss(beast))
+            .Where(static beast => AttackResolver.IsMonster(beast) && !beast.IsElite && !BossAnswers.IsBoss(beast))
             .MinBy(beast => Vector2.Distance(beast.Place, person.Place));
-        var kills = prey is null ? 0 : Math.Min(minutes * KILLS_A_MINUTE, 1 + minutes * BLOWS_A_MINUTE * Might.Attack(person) / prey.MaxLife);
-        var experience = prey is null ? 0 : kills * Might.Experience(prey) * Might.Learning(player) / 100;
+        var kills = prey is null ? 0 : Math.Min(minutes * KILLS_A_MINUTE, 1 + minutes * BLOWS_A_MINUTE * CombatFormulas.Attack(person) / prey.MaxLife);
+        var experience = prey is null ? 0 : kills * CombatFormulas.Experience(prey) * CombatFormulas.ExperiencePercent(player) / 100;
         var coins = prey is not null && TakesCoins(habits) ? kills * DropAnswers.CoinsOf(prey, player) : 0;
-        Sheet.Gain(player, experience);
-        Realm.Get<HuntingLogAnswers>().NoteManager(person, minutes, kills, experience);
+        CharacterSheet.GainExperience(player, experience);
+        Realm.Get<HuntingLogAnswers>().RecordManagerHunt(person, minutes, kills, experience);
         var paid = CurrencyConverter.ConvertToString(coins > 0 && player.Purse.Give(coins) ? coins : 0);
         player.ShowBox(T("Your manager hunted for {0} min: {1} experience, {2} coins.", minutes, CurrencyConverter.ConvertToString(experience), paid));
     }

@@ -30,7 +30,7 @@ partial class Companions
         if (World.IsInReach(person, foe, slack: AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
         // Simulated players attack more slowly, to leave enough monsters for others.
-        person.Next += Realm.Random.NextDouble();
+        person.NextActionTime += Realm.Random.NextDouble();
     }
 
     static IEnumerable<SkillInfo> Known(Person person) => SkillInfo.OfClass(person.ClassData.Id).Where(skill => skill.Level <= person.Level);
@@ -39,18 +39,18 @@ partial class Companions
     {
         World.Halt(person);
         person.Face(target.Place);
-        if (skill is not null) Sheet.Fill(person, Sheet.MANA, -skill.Mana);
+        if (skill is not null) CharacterSheet.Fill(person, CharacterSheet.MANA, -skill.Mana);
         var aim = skill?.Shape == SkillShape.Around ? person.Place : target.Place;
         Realm.Get<AttackAnswers>().Attack(person, skill, 0, target, aim, skill is null ? ATTACK_TIME : SKILL_TIME);
-        person.Next = Realm.Now + SKILL_TIME + 0.3;
+        person.NextActionTime = Realm.Now + SKILL_TIME + 0.3;
     }
 
     bool Fight(Person person, Orders orders, Vector2 around)
     {
-        var band = Band(person);
+        var band = GroupOf(person);
         var monsters = Realm.Get<MonsterAnswers>();
-        var near = World.Near<Being>(person.Map, around, orders.Reach).FindAll(one => Blows.CanMeet(person, one));
-        var foe = near.Find(one => one == orders.Mark) ?? near.Where(IsFoe).MinBy(person.DistanceTo);
+        var near = World.Near<Being>(person.Map, around, orders.Reach).FindAll(one => AttackResolver.CanHit(person, one));
+        var foe = near.Find(one => one == orders.PriorityTarget) ?? near.Where(IsFoe).MinBy(person.DistanceTo);
         if (foe is not null) Engage(person, foe);
         return foe is not null;
 
@@ -63,21 +63,21 @@ partial class Companions
 
     bool Help(Person person, Orders orders)
     {
-        if (orders.NextHelp > Realm.Now || person.Map.IsSafe(person.Place)) return false;
-        var friends = Band(person).FindAll(static friend => !friend.IsDead);
+        if (orders.NextSupportTime > Realm.Now || person.Map.IsSafe(person.Place)) return false;
+        var friends = GroupOf(person).FindAll(static friend => !friend.IsDead);
         // SkillShape.Heal comes before Boon, so healing has priority over buffs.
         foreach (var skill in Known(person).OrderBy(static skill => skill.Shape))
         {
             var reached = friends.Where(friend => friend.DistanceTo(person) <= skill.Range);
             var needy = skill.Shape switch
             {
-                SkillShape.Heal => reached.Where(static friend => friend.Health < WOUNDED).MinBy(static friend => friend.Health),
+                SkillShape.Heal => reached.Where(static friend => friend.LifePercent < WOUNDED).MinBy(static friend => friend.LifePercent),
                 SkillShape.Boon => reached.FirstOrDefault(friend => !friend.HasBuff(skill.Buff)),
                 _ => null,
             };
             if (needy is null) continue;
             Use(person, skill, needy);
-            orders.NextHelp = Realm.Now + skill.Cooldown;
+            orders.NextSupportTime = Realm.Now + skill.Cooldown;
             return true;
         }
         return false;

@@ -30,7 +30,7 @@ partial class Companions
     readonly Dictionary<Session, List<Vector2>> _trails = [];
 
     /// <summary>Teleports a player's followers to the player, if they can enter the map. Dead ones come after they have revived.</summary>
-    public void Gather(Session player)
+    public void SummonFollowers(Session player)
     {
         if (player.Person is not { } leader || !OpenMaps.Contains(leader.Map.Number)) return;
         foreach (var person in Following(player).Where(static person => !person.IsDead)) Bring(person, leader.Map, PlaceOf(person, leader), 1);
@@ -42,7 +42,7 @@ partial class Companions
         person.WalkTo(null);
         person.Map = map;
         person.State = PlayerState.Normal;
-        World.Spawn(World.Settle(person, near, reach));
+        World.Spawn(World.PlaceRandomly(person, near, reach));
     }
 
     void NoteTrail(Person leader)
@@ -62,11 +62,11 @@ partial class Companions
     {
         var turn = s_turns[Following(leader.Player!).IndexOf(person) % s_turns.Length];
         // Ahead of a walking player; otherwise the follower would stop between two updates.
-        var middle = leader.Place + (leader.Target is null ? default : Map.Towards(leader.Direction) * leader.Speed * (float)(2 * THINK_INTERVAL));
-        return s_detours.Select(detour => middle + Map.Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
+        var middle = leader.Place + (leader.Target is null ? default : Map.DirectionOf(leader.Direction) * leader.Speed * (float)(2 * THINK_INTERVAL));
+        return s_detours.Select(detour => middle + Map.DirectionOf(leader.Direction + turn + detour) * (BEHIND + leader.Radius))
             .Where(place => leader.Map.IsClear(leader.Place, place)).DefaultIfEmpty(leader.Place)
             // The first place with enough room, or else the least crowded one.
-            .MaxBy(place => MathF.Min(0, World.RoomAt(person, place)));
+            .MaxBy(place => MathF.Min(0, World.SpaceAt(person, place)));
     }
 
     /// <summary>The free place that is nearest to a guard's post.</summary>
@@ -76,18 +76,18 @@ partial class Companions
 
     /// <summary>Whether another companion stands there or is walking there.</summary>
     bool IsTaken(Person person, Vector2 place) => _orders.Keys.Any(other => other != person && other.Map == person.Map && !other.IsDead
-        && Vector2.Distance(other.Target ?? other.Place, place) < person.Body + other.Body);
+        && Vector2.Distance(other.Target ?? other.Place, place) < person.Radius + other.Radius);
 
     void KeepUp(Person person, Person leader)
     {
         var place = PlaceOf(person, leader);
         var distance = person.DistanceTo(leader);
-        var mayStay = leader.Target is null && (World.RoomAt(person, person.Place) >= 0 || Vector2.Distance(person.Place, place) < 0.3f);
+        var mayStay = leader.Target is null && (World.SpaceAt(person, person.Place) >= 0 || Vector2.Distance(person.Place, place) < 0.3f);
         var hasOwnPlace = place != leader.Place;
-        if (distance < NEAR + leader.Body && (mayStay || !hasOwnPlace))
+        if (distance < NEAR + leader.Radius && (mayStay || !hasOwnPlace))
         {
             // A follower nearby may finish its walk, unless it would end inside the player.
-            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < person.Body + leader.Body) World.Halt(person);
+            if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < person.Radius + leader.Radius) World.Halt(person);
             return;
         }
         if (Approach(person, place)) return;
@@ -102,7 +102,7 @@ partial class Companions
     {
         if (!person.Map.IsClear(person.Place, place)) return false;
         person.State = PlayerState.Normal;
-        var next = World.Around(person, place);
+        var next = World.NextWaypoint(person, place);
         if (person.Target != next) World.Go(person, next);
         return true;
     }

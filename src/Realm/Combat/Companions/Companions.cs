@@ -22,8 +22,8 @@ sealed partial class Companions : Answers
         public int? Level { get; set; }
 
         /// <summary>The enemy that is attacked before all others.</summary>
-        public Being? Mark { get; set; }
-        public double NextHelp { get; set; }
+        public Being? PriorityTarget { get; set; }
+        public double NextSupportTime { get; set; }
     }
 
     readonly OrderedDictionary<Person, Orders> _orders = [];
@@ -32,34 +32,34 @@ sealed partial class Companions : Answers
     {
         Every(1, Refresh);
         Every(THINK_INTERVAL, Think);
-        Entered(player =>
+        OnEntered(player =>
         {
             _trails.Remove(player);
-            Gather(player);
-        }, Turn.World);
-        Left(player =>
+            SummonFollowers(player);
+        }, HookOrder.World);
+        OnLeft(player =>
         {
             _trails.Remove(player);
             Following(player).ForEach(Dismiss);
         });
-        Done((player, deed) =>
+        OnDeed((player, deed) =>
         {
             if (deed.Kind != Deed.LEVEL) return;
-            foreach (var (person, _) in _orders.Where(one => one.Key.Follows == player && one.Value.Level is not null)) SetLevel(person, level: deed.Id);
+            foreach (var (person, _) in _orders.Where(one => one.Key.FollowedPlayer == player && one.Value.Level is not null)) SetLevel(person, level: deed.Id);
         });
-        Struck((attacker, victim) =>
+        OnAttack((attacker, victim) =>
         {
-            if (attacker is Person { Player: { } player } && Blows.IsMonster(victim)) SetOn(player, victim);
+            if (attacker is Person { Player: { } player } && AttackResolver.IsMonster(victim)) SetOn(player, victim);
         });
     }
 
     /// <summary>The maps that followers can enter. While their player is on another map, they wait.</summary>
-    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, World.HUNTING_GROUND, World.SNOW, Grounds.PROVING_DEEP];
+    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, World.HUNTING_GROUND, World.SNOW, EventMaps.PROVING_DEEP];
 
-    Blows Blows => field ??= Realm.Get<Blows>();
+    AttackResolver AttackResolver => field ??= Realm.Get<AttackResolver>();
 
     /// <summary>Whether a person is a simulated player with nothing to do.</summary>
-    public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
+    public static bool IsFree(Person person) => person is { Player: null, IsControlled: false, IsDead: false };
 
     /// <summary>Makes a person follow a player and fight for that player.</summary>
     public void Follow(Person person, Session player) => Enlist(person, player, new(post: default, SIGHT, isFoe: null));
@@ -77,16 +77,16 @@ sealed partial class Companions : Answers
     void SetLevel(Person person, int level)
     {
         person.Level = level;
-        World.Tell(person, PacketCode.VIEWPORT_LEVEL, packet => packet.AddInt32(level));
+        World.SendToViewers(person, PacketCode.VIEWPORT_LEVEL, packet => packet.AddInt32(level));
         World.Heal(person, person.MaxLife);
     }
 
     /// <summary>Makes a person guard a place and fight enemies within reach of it. A second call moves the post.</summary>
     /// <param name="heals">Whether it also heals and buffs itself.</param>
-    /// <param name="mark">The enemy that it attacks before all others.</param>
-    public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? mark = null)
+    /// <param name="priorityTarget">The enemy that it attacks before all others.</param>
+    public void AssignPost(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? priorityTarget = null)
     {
-        Enlist(person, null, new(place, reach, isFoe) { NextHelp = heals ? 0 : double.PositiveInfinity, Mark = mark });
+        Enlist(person, null, new(place, reach, isFoe) { NextSupportTime = heals ? 0 : double.PositiveInfinity, PriorityTarget = priorityTarget });
         if (person.Map != map) Bring(person, map, place);
     }
 
@@ -95,41 +95,41 @@ sealed partial class Companions : Answers
     {
         if (!_orders.Remove(person, out var orders)) return;
         if (orders.Level is { } level) SetLevel(person, level);
-        person.Follows = null;
-        person.IsBusy = false;
-        person.Next = Realm.Now + 2;
+        person.FollowedPlayer = null;
+        person.IsControlled = false;
+        person.NextActionTime = Realm.Now + 2;
         World.Halt(person);
         if (person.Map != World.Town) Bring(person, World.Town, World.Start.Place, 9);
     }
 
-    public List<Person> Following(Session player) => [.. _orders.Keys.Where(person => person.Follows == player)];
+    public List<Person> Following(Session player) => [.. _orders.Keys.Where(person => person.FollowedPlayer == player)];
 
     /// <summary>The group of a person: a player with all followers, or only the person itself.</summary>
-    public List<Person> Band(Person person)
+    public List<Person> GroupOf(Person person)
     {
-        if ((person.Player ?? person.Follows) is not { } player) return [person];
+        if ((person.Player ?? person.FollowedPlayer) is not { } player) return [person];
         return player.Person is { } own ? [own, .. Following(player)] : Following(player);
     }
 
     public void SetOn(Session player, Being foe)
     {
         foreach (var (person, orders) in _orders)
-            if (person.Follows == player) orders.Mark = foe;
+            if (person.FollowedPlayer == player) orders.PriorityTarget = foe;
     }
 
     void Enlist(Person person, Session? player, Orders orders)
     {
         _orders[person] = orders;
-        person.Follows = player;
-        person.IsBusy = true;
-        person.Next = Realm.Now;
+        person.FollowedPlayer = player;
+        person.IsControlled = true;
+        person.NextActionTime = Realm.Now;
         World.Halt(person);
     }
 
     void Refresh()
     {
         foreach (var person in _orders.Keys)
-            if (!person.IsDead) Realm.Get<SpellAnswers>().Refresh(person);
+            if (!person.IsDead) Realm.Get<TemporaryBuffAnswers>().Refresh(person);
     }
 
     void Think()
@@ -138,15 +138,15 @@ sealed partial class Companions : Answers
         foreach (var (person, orders) in _orders.ToArray())
         {
             if (person.IsDead) continue;
-            if (person.Follows?.Person is { } leader) NoteTrail(leader);
-            if (person.Next <= Realm.Now && !person.IsStunned()) Think(person, orders);
+            if (person.FollowedPlayer?.Person is { } leader) NoteTrail(leader);
+            if (person.NextActionTime <= Realm.Now && !person.IsStunned()) Think(person, orders);
         }
     }
 
     void Think(Person person, Orders orders)
     {
-        if (person.Follows is null) Guard(person, orders);
-        else if (person.Follows.Person is { } leader && MayCome(leader.Map)) Escort(person, orders, leader);
+        if (person.FollowedPlayer is null) Guard(person, orders);
+        else if (person.FollowedPlayer.Person is { } leader && MayCome(leader.Map)) Escort(person, orders, leader);
         else World.Halt(person);
 
         bool MayCome(Map map) => map == person.Map || OpenMaps.Contains(map.Number);

@@ -15,7 +15,7 @@ sealed class BossAnswers : Answers
     const int SLAM_POWER = 450;
 
     /// <summary>The health of a boss per level.</summary>
-    const int LIFE_A_LEVEL = 4_000;
+    const int LIFE_PER_LEVEL = 4_000;
 
     /// <summary>Coins for each player who helped to kill a boss.</summary>
     const long PRIZE = 250_000;
@@ -66,33 +66,33 @@ sealed class BossAnswers : Answers
     public BossAnswers(PracticeRealm realm) : base(realm)
     {
         Every(0.25, ShowBars);
-        Opened(map =>
+        OnMapLoaded(map =>
         {
             foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss))
             {
-                boss.MaxLife = LIFE_A_LEVEL * boss.Level;
-                boss.Absence = ABSENCE;
+                boss.MaxLife = LIFE_PER_LEVEL * boss.Level;
+                boss.RespawnSeconds = ABSENCE;
             }
-        }, Turn.Last);
-        Warped(End);
-        Left(player => _meters.Remove(player));
-        Killed((player, creature) =>
+        }, HookOrder.Last);
+        OnWarped(End);
+        OnLeft(player => _meters.Remove(player));
+        OnMonsterKilled((player, creature) =>
         {
             if (IsBoss(creature) && player.Purse.Give(PRIZE)) player.Tell(s_thanks[creature.Id].With(PRIZE));
         });
-        Died((victim, _) =>
+        OnDied((victim, _) =>
         {
             if (!IsBoss(victim)) return;
             _returns[victim.Map] = Realm.Now + ABSENCE;
             foreach (var person in World.Players.Where(person => person.Map == victim.Map)) ShowReturn(person.Player!);
         });
-        Entered(ShowReturn);
+        OnEntered(ShowReturn);
     }
 
     public static bool IsBoss(Being being) => being is Creature { Master: null } creature && s_thanks.ContainsKey(creature.Id);
 
     /// <summary>Adds a hit to the attacker's damage meter.</summary>
-    public void NoteBlow(Being by, Being victim, int points)
+    public void RecordHit(Being by, Being victim, int points)
     {
         if (points == 0 || by is not Person { Player: { } player }) return;
         if (!_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
@@ -107,12 +107,12 @@ sealed class BossAnswers : Answers
     {
         if (Realm.Now < _nextSlams.GetValueOrDefault(boss.Map) || boss.Life == boss.MaxLife) return false;
         _nextSlams[boss.Map] = Realm.Now + SLAM_PAUSE;
-        var blows = Realm.Get<Blows>();
+        var blows = Realm.Get<AttackResolver>();
         blows.Show(boss, AttackType.SPECIAL_SKILL, SLAM, null, boss.Place, SkillTargetType.NONE);
         Realm.Later(WARNING, () =>
         {
-            foreach (var person in World.Near<Person>(boss, boss.Body + SLAM_REACH))
-                if (blows.Strike(boss, person, SLAM_POWER, isHeavy: true) > 0) World.Buff(person, Buffs.STUNNED, STUN_TIME, boss);
+            foreach (var person in World.Near<Person>(boss, boss.Radius + SLAM_REACH))
+                if (blows.Attack(boss, person, SLAM_POWER, isHeavy: true) > 0) World.Buff(person, Buffs.STUNNED, STUN_TIME, boss);
         });
         return true;
     }
@@ -138,7 +138,7 @@ sealed class BossAnswers : Answers
     Creature? BossNear(Person person)
     {
         foreach (var being in person.InView)
-            if (IsBoss(being) && !being.IsDead && being.DistanceTo(person) < SEEN && being.IsBusy) return (Creature)being;
+            if (IsBoss(being) && !being.IsDead && being.DistanceTo(person) < SEEN && being.IsControlled) return (Creature)being;
         return null;
     }
 

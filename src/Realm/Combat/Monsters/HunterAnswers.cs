@@ -21,7 +21,7 @@ sealed class HunterAnswers : Answers
     {
         EachStep(Hunt);
         // After the monsters, so that each hunter gets a place where none of them stands.
-        Opened(SpawnHunters, Turn.Last);
+        OnMapLoaded(SpawnHunters, HookOrder.Last);
     }
 
     void SpawnHunters(Map map)
@@ -35,9 +35,9 @@ sealed class HunterAnswers : Answers
             {
                 Level = level,
                 Speed = WalkAnswers.RUN,
-                IsBusy = true,
+                IsControlled = true,
             };
-            _hunters.Add((World.Spawn(World.Settle(person, ground.Place, ground.Reach)), ground));
+            _hunters.Add((World.Spawn(World.PlaceRandomly(person, ground.Place, ground.Radius)), ground));
         }
     }
 
@@ -45,8 +45,8 @@ sealed class HunterAnswers : Answers
     {
         foreach (var (hunter, ground) in _hunters)
         {
-            if (hunter.Next > Realm.Now || hunter.IsDead || hunter.IsStunned()) continue;
-            hunter.Next = Realm.Now + 0.3;
+            if (hunter.NextActionTime > Realm.Now || hunter.IsDead || hunter.IsStunned()) continue;
+            hunter.NextActionTime = Realm.Now + 0.3;
             if (World.Viewers(hunter).Any()) Hunt(hunter, ground);
         }
     }
@@ -54,7 +54,7 @@ sealed class HunterAnswers : Answers
     void Hunt(Person hunter, Mark ground)
     {
         // Hunters do not regenerate.
-        if (hunter.Health < 40) World.Heal(hunter, hunter.MaxLife / 2);
+        if (hunter.LifePercent < 40) World.Heal(hunter, hunter.MaxLife / 2);
         if (FindPrey(hunter, ground) is { } prey) Realm.Get<Companions>().Engage(hunter, prey);
         else World.Halt(hunter);
     }
@@ -66,12 +66,12 @@ sealed class HunterAnswers : Answers
         const float CHASE = 5;
 
         var monsters = Realm.Get<MonsterAnswers>();
-        var near = World.Near<Creature>(hunter, 2 * ground.Reach + CHASE).FindAll(Blows.IsMonster);
+        var near = World.Near<Creature>(hunter, 2 * ground.Radius + CHASE).FindAll(AttackResolver.IsMonster);
         return near.Find(monster => monsters.FoeOf(monster) == hunter) ?? near.Find(IsLeftToHunters);
 
         bool IsLeftToHunters(Creature monster)
         {
-            if (monster.IsBusy || Vector2.Distance(monster.Place, ground.Place) > ground.Reach + 1) return false;
+            if (monster.IsControlled || Vector2.Distance(monster.Place, ground.Place) > ground.Radius + 1) return false;
             return World.Players.All(player => player.DistanceTo(monster) > COURTESY);
         }
     }

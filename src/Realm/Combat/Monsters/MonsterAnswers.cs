@@ -69,9 +69,9 @@ sealed class MonsterAnswers : Answers
     public MonsterAnswers(PracticeRealm realm) : base(realm)
     {
         Every(THINK_INTERVAL, Think);
-        Entered(player => _arrivals[player] = Realm.Now);
-        Left(player => _arrivals.Remove(player));
-        Died((victim, _) =>
+        OnEntered(player => _arrivals[player] = Realm.Now);
+        OnLeft(player => _arrivals.Remove(player));
+        OnDied((victim, _) =>
         {
             if (victim is Creature monster) End(monster);
         });
@@ -81,7 +81,7 @@ sealed class MonsterAnswers : Answers
         });
     }
 
-    Blows Blows => field ??= Realm.Get<Blows>();
+    AttackResolver AttackResolver => field ??= Realm.Get<AttackResolver>();
 
     public Being? FoeOf(Creature monster) => _feuds.GetValueOrDefault(monster)?.Foe;
 
@@ -97,15 +97,15 @@ sealed class MonsterAnswers : Answers
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
             feud.GivesUpAt = Realm.Now + PATIENCE;
         }
-        else if (!monster.IsBusy)
+        else if (!monster.IsControlled)
         {
             _feuds[monster] = new(by, Realm.Now);
-            monster.IsBusy = true;
+            monster.IsControlled = true;
         }
     }
 
     /// <summary>Stops a monster that was hit, unless it is attacking. Returns whether it was interrupted.</summary>
-    public bool Stagger(Creature monster, Being by)
+    public bool Interrupt(Creature monster, Being by)
     {
         Provoke(monster, by);
         if (!_feuds.TryGetValue(monster, out var feud) || feud.Foe is null) return false;
@@ -137,8 +137,8 @@ sealed class MonsterAnswers : Answers
         var crowd = person.Level < HARDENED ? 1 : CROWD;
         foreach (var being in person.InView)
         {
-            if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster)) continue;
-            if (monster.DistanceTo(person) > NOTICE + monster.Body || Math.Max(monster.Level, person.Level) <= TAME) continue;
+            if (being is not Creature { IsControlled: false, IsDead: false } monster || !AttackResolver.IsMonster(monster)) continue;
+            if (monster.DistanceTo(person) > NOTICE + monster.Radius || Math.Max(monster.Level, person.Level) <= TAME) continue;
             if (CountFoes(person) < crowd && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
         }
     }
@@ -148,7 +148,7 @@ sealed class MonsterAnswers : Answers
     void Fight(Creature monster, Feud feud, Being foe)
     {
         // If the enemy is dead, gone or safe, or has lured the monster off its ground, it turns to the nearest attacker on that ground.
-        var mustTurn = !Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster);
+        var mustTurn = !AttackResolver.CanHit(monster, foe) || !IsOnGround(monster, monster);
         var next = mustTurn ? NextFoe(monster) : foe;
         if (next != foe)
         {
@@ -172,9 +172,9 @@ sealed class MonsterAnswers : Answers
     }
 
     Person? NextFoe(Creature monster) => monster.Hunters.Select(static player => player.Person).OfType<Person>()
-        .Where(person => Blows.CanMeet(monster, person) && IsOnGround(monster, person)).MinBy(monster.DistanceTo);
+        .Where(person => AttackResolver.CanHit(monster, person) && IsOnGround(monster, person)).MinBy(monster.DistanceTo);
 
-    static bool IsOnGround(Creature monster, Being being) => Vector2.Distance(being.Place, monster.Home.Place) <= monster.Home.Reach + LEASH;
+    static bool IsOnGround(Creature monster, Being being) => Vector2.Distance(being.Place, monster.Home.Place) <= monster.Home.Radius + LEASH;
 
     void Attack(Creature monster, Feud feud, Being foe)
     {
@@ -184,13 +184,13 @@ sealed class MonsterAnswers : Answers
         feud.NextAttack = Realm.Now + turns * temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble());
         monster.Face(foe.Place);
         if (BossAnswers.IsBoss(monster) && Realm.Get<BossAnswers>().TrySlam(monster)) return;
-        Blows.Show(monster, AttackType.NORMAL, 0, foe, foe.Place);
+        AttackResolver.Show(monster, AttackType.NORMAL, 0, foe, foe.Place);
         Realm.Later(temper.Impact, () =>
         {
-            if (monster.IsStunned() || !Blows.CanMeet(monster, foe)) return;
+            if (monster.IsStunned() || !AttackResolver.CanHit(monster, foe)) return;
             // The attack misses if the enemy has moved away.
-            if (!World.IsInReach(monster, foe, slack: 1)) Blows.Wound(monster, foe, 0, DamageData.TYPE_NORMAL);
-            else if (Blows.Strike(monster, foe) > 0 && Realm.Chance(temper.Chance)) World.Buff(foe, temper.Buff, temper.Seconds, monster);
+            if (!World.IsInReach(monster, foe, slack: 1)) AttackResolver.DealDamage(monster, foe, 0, DamageData.TYPE_NORMAL);
+            else if (AttackResolver.Attack(monster, foe) > 0 && Realm.Chance(temper.Chance)) World.Buff(foe, temper.Buff, temper.Seconds, monster);
         });
     }
 
@@ -198,14 +198,14 @@ sealed class MonsterAnswers : Answers
     {
         if (monster.HasBuff(Buffs.ROOTED)) return;
         // The trail covers only this fight, and the monster may have left its ground earlier.
-        if (feud.Trail.Count == 0 && !IsOnGround(monster, monster) && World.HasWay(monster, monster.Home.Place))
+        if (feud.Trail.Count == 0 && !IsOnGround(monster, monster) && World.CanWalkTo(monster, monster.Home.Place))
         {
             World.Go(monster, monster.Home.Place);
             return;
         }
         if (feud.Trail.Count == 0)
         {
-            World.Dispel(monster, Buffs.IsHarm);
+            World.Dispel(monster, Buffs.IsHarmful);
             World.Heal(monster, monster.MaxLife);
             End(monster);
             return;
@@ -221,8 +221,8 @@ sealed class MonsterAnswers : Answers
     {
         if (_feuds.Remove(monster))
         {
-            monster.IsBusy = false;
-            monster.Next = Realm.Now + 2;
+            monster.IsControlled = false;
+            monster.NextActionTime = Realm.Now + 2;
         }
     }
 }

@@ -11,7 +11,7 @@ public sealed class SkillBook
     public List<ushort> Binds { get; set; } = [];
 
     /// <summary>The result of MightOf when the skills were last sent.</summary>
-    internal int[] ShownMight { get; set; } = [];
+    internal int[] LastSentPowers { get; set; } = [];
 }
 
 /// <summary>Teaches the first skills of a class automatically; a trainer teaches the others. A new skill takes a free slot of the skill bar.</summary>
@@ -22,21 +22,21 @@ sealed class SkillAnswers : Answers
 
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(TeachAndSend, Turn.Skills);
+        OnEntered(TeachAndSend, HookOrder.Skills);
         // Runs before #hero raises the level; otherwise that would announce new skills.
-        Hero(TeachAll, Turn.World);
-        Done((player, deed) =>
+        OnHeroCommand(TeachAll, HookOrder.World);
+        OnDeed((player, deed) =>
         {
             if (player.Person is null) return;
             if (deed.Kind == Deed.CLASS) TeachAndSend(player);
             else if (deed.Kind == Deed.LEVEL && TeachDue(player) is [_, ..] learned) Send(player, [.. learned]);
         });
-        On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
+        On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.GetSaved<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", T("number [rank]: teaches you any skill, and puts it into your bar"), static (player, words) =>
         {
             var id = words.Number<ushort>(0, 1, 9999);
-            var book = player.Character.Kept<SkillBook>();
-            Learn(book, id, words.Number<byte>(1, 0, SkillRank.MOST, standard: 0));
+            var book = player.Character.GetSaved<SkillBook>();
+            Learn(book, id, words.Number<byte>(1, 0, SkillRank.HIGHEST, defaultValue: 0));
             if (!book.Binds.Contains(id)) book.Binds[^1] = id;
             Send(player);
         });
@@ -67,7 +67,7 @@ sealed class SkillAnswers : Answers
     /// </summary>
     public static void Follow(Session player)
     {
-        if (player.Person is not { } person || MightOf(person).SequenceEqual(player.Character.Kept<SkillBook>().ShownMight)) return;
+        if (player.Person is not { } person || PowersOf(person).SequenceEqual(player.Character.GetSaved<SkillBook>().LastSentPowers)) return;
         foreach (var skill in SkillsToSend(player)) SendOne(player, skill);
     }
 
@@ -88,30 +88,30 @@ sealed class SkillAnswers : Answers
     /// <summary>All skills of the skill window. Notes their damage as sent, because the caller sends it.</summary>
     static IEnumerable<SkillInfo> SkillsToSend(Session player)
     {
-        var book = player.Character.Kept<SkillBook>();
-        book.ShownMight = player.Person is { } person ? MightOf(person) : [];
+        var book = player.Character.GetSaved<SkillBook>();
+        book.LastSentPowers = player.Person is { } person ? PowersOf(person) : [];
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
     /// <summary>All values that the damage of skills depends on: normal attack, gear bonus, element, and the strength of each element.</summary>
-    static int[] MightOf(Person person) =>
+    static int[] PowersOf(Person person) =>
     [
-        Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),
-        .. ElementAttributeType.All.Select(element => Might.ElementalStrength(person, element)),
+        CombatFormulas.Attack(person), (int)Bonuses.Of(person, StatBonus.SkillDamage), CombatFormulas.Element(person),
+        .. ElementAttributeType.All.Select(element => CombatFormulas.ElementalStrength(person, element)),
     ];
 
     /// <summary>Writes a skill for a character. One that was learned early, or before a rebirth, does not require a higher level.</summary>
     static void Write(OutPacket packet, Character character, SkillInfo skill)
     {
         var person = character.Player?.Person;
-        if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, person);
+        if (!character.GetSaved<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, person);
         else (skill with { Level = Math.Min(skill.Level, character.Level) })
             .Write(packet, rank, person, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
     }
 
     public static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>
     {
-        var binds = player.Character.Kept<SkillBook>().Binds;
+        var binds = player.Character.GetSaved<SkillBook>().Binds;
         for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < binds.Count ? binds[slot] : NO_SKILL);
     });
 
@@ -123,7 +123,7 @@ sealed class SkillAnswers : Answers
 
     static List<SkillInfo> TeachDue(Session player)
     {
-        var book = player.Character.Kept<SkillBook>();
+        var book = player.Character.GetSaved<SkillBook>();
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
             .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0)
@@ -136,10 +136,10 @@ sealed class SkillAnswers : Answers
     /// <summary>Teaches all skills of the class, at different ranks so that every rank can be seen.</summary>
     static void TeachAll(Session player)
     {
-        var book = player.Character.Kept<SkillBook>();
+        var book = player.Character.GetSaved<SkillBook>();
         foreach (var (place, skill) in SkillInfo.OfClass(player.Character.ClassData.Id).Index())
         {
-            var shown = (byte)(place % (SkillRank.MOST + 1));
+            var shown = (byte)(place % (SkillRank.HIGHEST + 1));
             Learn(book, skill.Id, skill.HasRanks ? Math.Max(book.Ranks.GetValueOrDefault(skill.Id), shown) : (byte)0);
         }
         Send(player);

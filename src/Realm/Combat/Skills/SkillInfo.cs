@@ -18,9 +18,9 @@ public enum SkillShape
 
 /// <summary>A row of Skills.txt, which explains the columns.</summary>
 public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape Shape, int Range, float Radius, int Power, int Mana, float Cooldown,
-    ushort Buff = 0, float Seconds = 0, byte Element = 0)
+    ushort Buff = 0, float BuffSeconds = 0, byte Element = 0)
 {
-    public const int POWER_A_RANK = 10;
+    public const int POWER_PER_RANK = 10;
 
     public static IReadOnlyList<SkillInfo> All { get; } = Catalogue.Read<SkillInfo>("Skills");
 
@@ -51,9 +51,9 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     };
 
     /// <summary>The element of the skill when this person uses it.</summary>
-    public byte ElementOf(Person person) => Element > 0 ? Element : Might.Element(person);
+    public byte ElementOf(Person person) => Element > 0 ? Element : CombatFormulas.Element(person);
 
-    public int PowerAt(int rank) => Power * (100 + POWER_A_RANK * rank) / 100;
+    public int PowerAt(int rank) => Power * (100 + POWER_PER_RANK * rank) / 100;
 
     /// <summary>Writes the skill's record, without the id.</summary>
     /// <param name="rank">Null for a skill that is listed but not learned.</param>
@@ -65,20 +65,20 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
         var record = new FlaggedRecord(flags);
         var power = PowerAt(rank ?? 0);
-        var damage = person is null || !IsHostile ? 0 : Might.Attack(person) * power / 100 + Might.OfSkill(power, (int)Growth.Of(person, Gift.SkillDamage));
-        int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? Might.Elemental(person!, damage, element) : null;
+        var damage = person is null || !IsHostile ? 0 : CombatFormulas.Attack(person) * power / 100 + CombatFormulas.SkillDamageBonus(power, (int)Bonuses.Of(person, StatBonus.SkillDamage));
+        int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? CombatFormulas.Elemental(person!, damage, element) : null;
         // An attack without an element uses the caster's.
-        byte? shownElement = damage > 0 ? Skill.OWN_ELEMENT : null;
+        byte? shownElement = damage > 0 ? Skill.CHARACTER_ELEMENT : null;
         if (Element > 0) shownElement = Element;
-        record.Has(LEARNED, rank is not null);
-        record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
+        record.SetIf(LEARNED, rank is not null);
+        record.SetIf(MOVE_TO_TARGET, Shape == SkillShape.Dash);
         record.Byte(LEVEL, rank)
             .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
             .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, shownElement)
             .Number(ELEMENTAL_IMPRINT, imprint).Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
             .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? OWN_PLACE : null)
             .Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : BUFF);
-        if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
+        if (record.SetIf(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
         record.Write(packet);
 
         static int? Some(int value) => value > 0 ? value : null;

@@ -13,10 +13,10 @@ public sealed class SkillStage
     /// <summary>How far the caster stands to the left of the middle, unless the skill works around the caster.</summary>
     const float FROM_MIDDLE = 2.5f;
 
-    readonly Rehearsal _game;
+    readonly SimulatedGame _game;
     readonly Map _map;
 
-    public SkillStage(Rehearsal game)
+    public SkillStage(SimulatedGame game)
     {
         // The player's character stands outside the screenshot.
         game.Command("peace").Warp(World.HUNTING_GROUND, Middle.X, Middle.Y - 9);
@@ -44,13 +44,13 @@ public sealed class SkillStage
         var classId = skill.Classes.FirstOrDefault(CharacterClass.DarkWizard);
         var place = Middle - Vector2.UnitX * (skill.Shape is SkillShape.Around or SkillShape.Self ? 0.5f : FROM_MIDDLE);
         var classData = new CharacterClassData(classId, 0, 0, Version: 1, ModelChangeUp: 0);
-        Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", classData, ItemList.Outfit(classId, 2)) { IsBusy = true });
+        Caster = World.Spawn(new Person(World.NextIndex(), _map, place, 90, "", classData, ItemList.Outfit(classId, 2)) { IsControlled = true });
         Target = World.Spawn(BURR, _map, place + Vector2.UnitX * Math.Clamp(skill.Range, 2, 2 * FROM_MIDDLE));
-        Target.IsBusy = true;
+        Target.IsControlled = true;
         // The client needs a moment to show both.
         _game.Step(1.2);
         var aim = skill.TargetType == SkillTargetType.NONE ? Caster.Place : Target.Place;
-        _game.Realm.Get<Blows>().Show(Caster, AttackType.SKILL, id, skill.IsHostile ? Target : Caster, aim, skill.TargetType);
+        _game.Realm.Get<AttackResolver>().Show(Caster, AttackType.SKILL, id, skill.IsHostile ? Target : Caster, aim, skill.TargetType);
     }
 
     public void Clear()

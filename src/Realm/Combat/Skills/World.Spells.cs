@@ -3,7 +3,7 @@ using Talveria.Client.Combat;
 namespace Talveria.Realm;
 
 /// <summary>When a temporary buff ends, and who caused it.</summary>
-public readonly record struct Spell(double End, Being? By);
+public readonly record struct TemporaryBuff(double End, Being? By);
 
 /// <summary>The buffs that affect fights.</summary>
 public static class Buffs
@@ -13,22 +13,22 @@ public static class Buffs
     public const ushort POISONED = 55, FROZEN = 57, WEAKENED = 58, CURSED = 59, STUNNED = 61, ROOTED = 62,
         BLEEDING = 63, BURNING = 64, ASLEEP = 72, BLINDED = 73, FUSED = 76, DEADLY_POISON = 277, OPEN_WOUND = 279;
 
-    public static bool IsHarm(ushort id) => id is (>= POISONED and <= FUSED) or (>= DEADLY_POISON and <= OPEN_WOUND);
+    public static bool IsHarmful(ushort id) => id is (>= POISONED and <= FUSED) or (>= DEADLY_POISON and <= OPEN_WOUND);
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 
     /// <summary>The gift that gives a chance to resist a harmful buff.</summary>
-    public static Gift ResistanceTo(ushort id) => id switch
+    public static StatBonus ResistanceTo(ushort id) => id switch
     {
-        FROZEN => Gift.ResistIce,
-        POISONED => Gift.ResistPoison,
-        STUNNED => Gift.ResistLightning,
-        BURNING => Gift.ResistFire,
-        _ => Gift.None,
+        FROZEN => StatBonus.ResistIce,
+        POISONED => StatBonus.ResistPoison,
+        STUNNED => StatBonus.ResistLightning,
+        BURNING => StatBonus.ResistFire,
+        _ => StatBonus.None,
     };
 
     /// <summary>Whether a being cannot walk.</summary>
-    public static bool IsHeld(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
+    public static bool CannotMove(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
 }
 
 /// <summary>Temporary buffs.</summary>
@@ -37,25 +37,25 @@ partial class World
     /// <summary>Puts a buff on somebody for a time, or renews it.</summary>
     public void Buff(Being being, ushort id, double seconds, Being? by = null)
     {
-        if (being is { IsDead: true } or Creature { IsInert: true }) return;
-        if (Growth.Of(being, Buffs.ResistanceTo(id)) is > 0 and var resistance && realm.Chance(resistance))
+        if (being is { IsDead: true } or Creature { IsInvulnerable: true }) return;
+        if (Bonuses.Of(being, Buffs.ResistanceTo(id)) is > 0 and var resistance && realm.Chance(resistance))
         {
-            Tell(being, PacketCode.DAMAGE, static packet => packet.AddInt32(0).AddInt32(0).AddUInt32(DamageData.TYPE_RESIST));
+            SendToViewers(being, PacketCode.DAMAGE, static packet => packet.AddInt32(0).AddInt32(0).AddUInt32(DamageData.TYPE_RESIST));
             return;
         }
-        being.Spells[id] = new(realm.Now + seconds, by);
+        being.TemporaryBuffs[id] = new(realm.Now + seconds, by);
         TellSpell(being, id, isOn: true);
     }
 
     public void Dispel(Being being, ushort id)
     {
         // A person may also have the same buff permanently, and then keeps it.
-        if (being.Spells.Remove(id)) TellSpell(being, id, being.HasBuff(id));
+        if (being.TemporaryBuffs.Remove(id)) TellSpell(being, id, being.HasBuff(id));
     }
 
     public void Dispel(Being being, Func<ushort, bool> which)
     {
-        foreach (var id in being.Spells.Keys.Where(which).ToArray()) Dispel(being, id);
+        foreach (var id in being.TemporaryBuffs.Keys.Where(which).ToArray()) Dispel(being, id);
     }
 
     void TellSpell(Being being, ushort id, bool isOn)
@@ -67,7 +67,7 @@ partial class World
         void Hold(ushort code, bool isHeld)
         {
             if (isHeld) being.WalkTo(null);
-            Tell(being, code, packet => packet.AddBool(isHeld));
+            SendToViewers(being, code, packet => packet.AddBool(isHeld));
         }
     }
 }

@@ -1,5 +1,5 @@
 using Talveria.Client.World;
-using static Talveria.Realm.Growth;
+using static Talveria.Realm.Bonuses;
 
 namespace Talveria.Realm;
 
@@ -20,17 +20,17 @@ sealed class MajesticTreeAnswers : Answers
     const byte COUNTED = 0;
 
     /// <summary>The fewest points that can be spent at once.</summary>
-    const int LEAST_POINTS = 1;
+    const int MIN_POINTS = 1;
 
     /// <summary>The steps in which a side skill opens, and the levels of each.</summary>
-    const byte SIDE_STEPS = 4, LEVELS_A_STEP = 5;
+    const byte SIDE_STEPS = 4, LEVELS_PER_STEP = 5;
 
     /// <summary>Stat points for each level of a side skill without a gift, as its formula says.</summary>
-    const int STATS_A_LEVEL = 5;
+    const int STATS_PER_LEVEL = 5;
 
-    sealed record Branch(byte Section, byte Position, byte Group, byte Rank, ushort Skill, Gift Gift, ushort Formula, byte[] Leads, ushort Master = 0);
+    sealed record Branch(byte Section, byte Position, byte Group, byte Rank, ushort Skill, StatBonus Gift, ushort Formula, byte[] Leads, ushort Master = 0);
 
-    sealed record Side(byte Column, byte Row, ushort Skill, Gift Gift, ushort Formula)
+    sealed record Side(byte Column, byte Row, ushort Skill, StatBonus Gift, ushort Formula)
     {
         /// <summary>The points that branches need before a step opens.</summary>
         public int Condition(int step) => COMPLETE * (Row + 2 * step + 1);
@@ -41,16 +41,16 @@ sealed class MajesticTreeAnswers : Answers
 
     public MajesticTreeAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(Send, Turn.Skills);
+        OnEntered(Send, HookOrder.Skills);
         On(PacketCode.MAJESTIC_SKILL_TREE_ADD, Add);
         On(PacketCode.MAJESTIC_SKILL_TREE_RESET, static (player, _) =>
         {
             if (TryReset(player, PacketCode.MAJESTIC_SKILL_TREE_RESET, LevelsOf(player))) Clear(player);
         });
-        Done(static (player, deed) => { if (deed.Kind == Deed.CLASS) Clear(player); });
+        OnDeed(static (player, deed) => { if (deed.Kind == Deed.CLASS) Clear(player); });
         Command("majestic", T("level skills: raises skills of the majestic tree, such as 1200"), static (player, words) =>
         {
-            var level = words.Number<byte>(0, 0, MOST_LEVEL);
+            var level = words.Number<byte>(0, 0, MAX_LEVEL);
             var skills = new List<ushort>();
             // Reads at least one skill, so that a missing one is reported.
             for (var place = 1; place < Math.Max(2, words.Length); place++) skills.Add(words.Number<ushort>(place, 1, ushort.MaxValue));
@@ -58,15 +58,15 @@ sealed class MajesticTreeAnswers : Answers
                 throw new CommandFault(T("The majestic tree has no such skill."));
             foreach (var skill in skills) LevelsOf(player)[skill] = level;
             Send(player);
-            Sheet.SendGrown(player);
+            CharacterSheet.SendAll(player);
         });
     }
 
-    public static IEnumerable<(ushort, (Gift, ushort))> Gifts => s_branches.Where(static branch => branch.Skill != 0)
+    public static IEnumerable<(ushort, (StatBonus, ushort))> BonusesBySkill => s_branches.Where(static branch => branch.Skill != 0)
         .Select(static branch => (branch.Skill, (branch.Gift, branch.Formula))).Concat(s_sides.Select(static side => (side.Skill, (side.Gift, side.Formula))));
 
     public static void SendPoints(Session player) =>
-        Growth.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
+        Bonuses.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
 
     /// <summary>Writes the branches and the side skills, each after their count, and the number of sections.</summary>
     /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
@@ -80,7 +80,7 @@ sealed class MajesticTreeAnswers : Answers
             packet.AddUInt8(branch.Section).AddUInt8(branch.Position).AddUInt8(branch.Group).AddUInt16(branch.Skill);
             packet.AddUInt8(branch.Rank).AddUInt16(branch.Formula).AddUInt8((byte)branch.Leads.Length);
             foreach (var position in branch.Leads) packet.AddInt32(position).AddBool(HAS_ARROW);
-            packet.AddInt32(LEAST_POINTS).AddInt32(MOST_LEVEL).AddInt32(COMPLETE);
+            packet.AddInt32(MIN_POINTS).AddInt32(MAX_LEVEL).AddInt32(COMPLETE);
             // How many skills of the master tree must be complete first, and which.
             packet.AddUInt8(branch.Master == 0 ? (byte)0 : (byte)1);
             if (branch.Master != 0) packet.AddUInt16(branch.Master).AddInt32(COMPLETE);
@@ -93,9 +93,9 @@ sealed class MajesticTreeAnswers : Answers
         {
             packet.AddUInt8(side.Column).AddUInt8(side.Row).AddUInt16(side.Skill).AddUInt8(SIDE_STEPS);
             for (var step = 0; step < SIDE_STEPS; step++)
-                packet.AddInt32(side.Condition(step)).AddInt32(LEAST_POINTS).AddInt32(LEVELS_A_STEP * (step + 1));
+                packet.AddInt32(side.Condition(step)).AddInt32(MIN_POINTS).AddInt32(LEVELS_PER_STEP * (step + 1));
             // One formula for all levels.
-            packet.AddUInt8(1).AddInt32(0).AddInt32(MOST_LEVEL).AddUInt16(side.Formula);
+            packet.AddUInt8(1).AddInt32(0).AddInt32(MAX_LEVEL).AddUInt16(side.Formula);
             // A side skill improves no class skill.
             packet.AddUInt16(0).AddBool(isPreview).AddUInt8(levels.GetValueOrDefault(side.Skill));
         }
@@ -103,14 +103,14 @@ sealed class MajesticTreeAnswers : Answers
     }
 
     /// <summary>Spends the points of a generated character, up to the first choice of paths.</summary>
-    public static void Grow(Character character)
+    public static void SpendPoints(Character character)
     {
-        var levels = character.Kept<MajesticLevels>().Levels;
+        var levels = character.GetSaved<MajesticLevels>().Levels;
         foreach (var branch in s_branches.TakeWhile(static branch => branch.Skill != 0))
             if (Points(character, levels) >= COMPLETE) levels[branch.Skill] = COMPLETE;
     }
 
-    static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.Kept<MajesticLevels>().Levels;
+    static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.GetSaved<MajesticLevels>().Levels;
 
     static void Send(Session player)
     {
@@ -121,9 +121,9 @@ sealed class MajesticTreeAnswers : Answers
     static void Clear(Session player)
     {
         LevelsOf(player).Clear();
-        Array.Clear(player.Character.Kept<MajesticLevels>().Stats);
+        Array.Clear(player.Character.GetSaved<MajesticLevels>().Stats);
         Send(player);
-        Sheet.SendGrown(player);
+        CharacterSheet.SendAll(player);
     }
 
     static void Add(Session player, InPacket packet)
@@ -137,7 +137,7 @@ sealed class MajesticTreeAnswers : Answers
         var branch = type == SKILL_SLOT ? s_branches.Find(branch => branch.Section == section && branch.Position == position) : null;
         var side = type == SKILL_SLOT ? null : s_sides.Find(side => side.Column == section && side.Row == position);
         var skill = branch?.Skill ?? side?.Skill ?? 0;
-        var stats = side is { Gift: Gift.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
+        var stats = side is { Gift: StatBonus.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
         var level = levels.GetValueOrDefault(skill);
         var result = CheckAdd();
         var answer = OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddUInt8(result);
@@ -148,18 +148,18 @@ sealed class MajesticTreeAnswers : Answers
         }
         player.Send(answer);
         if (result != DONE) return;
-        foreach (var (stat, share) in (stats ?? []).Index()) character.Kept<MajesticLevels>().Stats[stat] += (int)share;
+        foreach (var (stat, share) in (stats ?? []).Index()) character.GetSaved<MajesticLevels>().Stats[stat] += (int)share;
         SendPoints(player);
-        Sheet.SendGrown(player);
+        CharacterSheet.SendAll(player);
 
         byte CheckAdd()
         {
             if (skill == 0 || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MAJESTIC) return WRONG_CLASS;
-            if (points > MOST_LEVEL - level) return AT_ITS_END;
+            if (points > MAX_LEVEL - level) return AT_HIGHEST_LEVEL;
             if (points < 1 || points > Points(character, levels)) return NO_POINTS;
             if (stats is not null && !IsFairShare(character, stats, points)) return NO_POINTS;
             if (side is null) return IsOpen(branch!, character) ? DONE : TOO_EARLY;
-            var lastStep = (level + points - 1) / LEVELS_A_STEP;
+            var lastStep = (level + points - 1) / LEVELS_PER_STEP;
             return PointsFor(side.Column, levels) >= side.Condition(lastStep) ? DONE : TOO_EARLY;
         }
     }
@@ -167,7 +167,7 @@ sealed class MajesticTreeAnswers : Answers
     static bool IsFairShare(Character character, List<long> stats, int points)
     {
         if (stats.Count != CharacterStats.Max || stats.Min() < 0) return false;
-        if (stats.Sum() != STATS_A_LEVEL * points) return false;
+        if (stats.Sum() != STATS_PER_LEVEL * points) return false;
         return stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord;
     }
 
@@ -178,8 +178,8 @@ sealed class MajesticTreeAnswers : Answers
     /// <summary>Whether a branch can be raised.</summary>
     static bool IsOpen(Branch branch, Character character)
     {
-        var levels = character.Kept<MajesticLevels>().Levels;
-        if (branch.Master != 0 && character.Kept<MasterTree>().Levels.GetValueOrDefault(branch.Master) < COMPLETE) return false;
+        var levels = character.GetSaved<MajesticLevels>().Levels;
+        if (branch.Master != 0 && character.GetSaved<MasterTree>().Levels.GetValueOrDefault(branch.Master) < COMPLETE) return false;
         var section = s_branches.FindAll(other => other.Section == branch.Section);
         return section.Where(before => before.Leads.Contains(branch.Position)).All(LetsThrough);
 

@@ -1,6 +1,6 @@
 using Talveria.Client.Combat;
 using Talveria.Client.World;
-using static Talveria.Realm.Growth;
+using static Talveria.Realm.Bonuses;
 
 namespace Talveria.Realm;
 
@@ -16,7 +16,7 @@ sealed class MasterTreeAnswers : Answers
     /// <summary>The fewest points that can be spent at once.</summary>
     const byte STEP = 1;
 
-    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, Gift? Gift = null)
+    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, StatBonus? Gift = null)
     {
         public int Position => Section * SkillDefine.SKILL_TREE_COUNT_PER_SECTION + Row * SkillDefine.SKILL_TREE_COLUMN + Column + 1;
     }
@@ -25,14 +25,14 @@ sealed class MasterTreeAnswers : Answers
 
     public MasterTreeAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(Send, Turn.Skills);
+        OnEntered(Send, HookOrder.Skills);
         On(PacketCode.SKILL_TREE_LIST, static (player, _) => Send(player));
         On(PacketCode.SKILL_TREE_ADD, Add);
         On(PacketCode.SKILL_TREE_RESET, static (player, _) =>
         {
             if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendWithSheet(player);
         });
-        Done(static (player, deed) =>
+        OnDeed(static (player, deed) =>
         {
             if (deed.Kind != Deed.CLASS) return;
             LevelsOf(player).Clear();
@@ -42,15 +42,15 @@ sealed class MasterTreeAnswers : Answers
         {
             var skill = (ushort)words.Number(0, 1, ushort.MaxValue);
             if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault(T("The master tree has no such skill."));
-            LevelsOf(player)[skill] = words.Number<byte>(1, 0, MOST_LEVEL);
+            LevelsOf(player)[skill] = words.Number<byte>(1, 0, MAX_LEVEL);
             SendWithSheet(player);
         });
     }
 
-    public static IEnumerable<(ushort, (Gift, ushort))> Gifts =>
-        s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (Gift)branch.Skill, branch.Formula)));
+    public static IEnumerable<(ushort, (StatBonus, ushort))> BonusesBySkill =>
+        s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (StatBonus)branch.Skill, branch.Formula)));
 
-    public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
+    public static void SendPoints(Session player) => Bonuses.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
 
     /// <summary>Writes the branches after their count, and the number of sections.</summary>
     /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
@@ -61,7 +61,7 @@ sealed class MasterTreeAnswers : Answers
         packet.AddInt32(s_branches.Count);
         foreach (var branch in s_branches)
         {
-            packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MOST_LEVEL);
+            packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MAX_LEVEL);
             packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW);
             // No branch requires a second skill, improves a class skill, or has a rank.
             packet.AddUInt16(branch.After).AddUInt16(0).AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula);
@@ -71,14 +71,14 @@ sealed class MasterTreeAnswers : Answers
     }
 
     /// <summary>Spends the points of a generated character, row by row.</summary>
-    public static void Grow(Character character)
+    public static void SpendPoints(Character character)
     {
-        var levels = character.Kept<MasterTree>().Levels;
+        var levels = character.GetSaved<MasterTree>().Levels;
         foreach (var branch in s_branches.OrderBy(static branch => (branch.Section, branch.Row)))
             if (Points(character, levels) >= COMPLETE && IsOpen(branch, levels)) levels[branch.Skill] = COMPLETE;
     }
 
-    static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.Kept<MasterTree>().Levels;
+    static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.GetSaved<MasterTree>().Levels;
 
     static void Send(Session player)
     {
@@ -89,7 +89,7 @@ sealed class MasterTreeAnswers : Answers
     static void SendWithSheet(Session player)
     {
         Send(player);
-        Sheet.SendGrown(player);
+        CharacterSheet.SendAll(player);
     }
 
     static void Add(Session player, InPacket packet)
@@ -110,15 +110,15 @@ sealed class MasterTreeAnswers : Answers
         player.Send(answer);
         if (result != DONE) return;
         SendPoints(player);
-        Sheet.SendGrown(player);
+        CharacterSheet.SendAll(player);
     }
 
     static byte CheckAdd(Character character, Branch? branch, int points)
     {
-        var levels = character.Kept<MasterTree>().Levels;
+        var levels = character.GetSaved<MasterTree>().Levels;
         if (branch is null || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER) return WRONG_CLASS;
         if (!IsOpen(branch, levels)) return TOO_EARLY;
-        if (points > MOST_LEVEL - levels.GetValueOrDefault(branch.Skill)) return AT_ITS_END;
+        if (points > MAX_LEVEL - levels.GetValueOrDefault(branch.Skill)) return AT_HIGHEST_LEVEL;
         return points >= STEP && points <= Points(character, levels) ? DONE : NO_POINTS;
     }
 

@@ -34,7 +34,7 @@ sealed class AuctionAnswers : Answers
     /// <summary>The players who have the window open.</summary>
     readonly HashSet<Session> _visitors = [];
 
-    List<Lot> Lots => Realm.Kept<House>().Lots;
+    List<Lot> Lots => Realm.GetSaved<House>().Lots;
 
     public AuctionAnswers(PracticeRealm realm) : base(realm)
     {
@@ -42,18 +42,18 @@ sealed class AuctionAnswers : Answers
         On(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, Open);
         On(PacketCode.AUCTION_HOUSE_SEARCH, static (player, packet) =>
         {
-            player.Character.Kept<Habit>().Search = LotSearch.Read(packet);
+            player.Character.GetSaved<Habit>().Search = LotSearch.Read(packet);
             player.Send(packet.Code, DONE);
         });
         // The client expects the results under another code than its request has.
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST, (player, packet) => SendLots(player, PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet.GetInt32(),
-            player.Character.Kept<Habit>().Search.Find(Lots, player.Character.ClassData.Id)));
+            player.Character.GetSaved<Habit>().Search.Find(Lots, player.Character.ClassData.Id)));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, (player, packet) => SendLots(player, packet.Code, packet.GetInt32(), LotsOf(player.Character)));
         On(PacketCode.AUCTION_HOUSE_BUY, (player, packet) => Buy(player, Find(packet.GetUInt32())));
         On(PacketCode.AUCTION_HOUSE_CANCEL, (player, packet) => Cancel(player, Find(packet.GetUInt32())));
         On(PacketCode.AUCTION_HOUSE_SELL, (player, packet) =>
             Sell(player, Spot.InBag(packet.GetUInt8()), new(packet.GetUInt16(), packet.GetInt64()), packet.GetUInt8()));
-        Left(player => _visitors.Remove(player));
+        OnLeft(player => _visitors.Remove(player));
         Command("auction", T("offer, sold or ended: offers the first things of your bag, finds buyers for your offers, or ends them"), RunCommand);
     }
 
@@ -77,7 +77,7 @@ sealed class AuctionAnswers : Answers
         {
             var lot = Lots[i];
             // The seller was deleted. Its id may be reused, and the new character must not get the lot.
-            if (!lot.IsOfTown && Realm.Accounts.FindCharacter(lot.SellerId) is null) Remove(lot);
+            if (!lot.IsFromNpc && Realm.Accounts.FindCharacter(lot.SellerId) is null) Remove(lot);
             else if (lot.BuyerAt > 0 && lot.BuyerAt <= Realm.Now) Settle(lot);
             else if (lot.Ends <= Realm.Now) Return(lot);
         }
@@ -95,17 +95,17 @@ sealed class AuctionAnswers : Answers
             return;
         }
         _visitors.Add(player);
-        for (var count = Lots.Count(static lot => lot.IsOfTown); count < TOWN_LOTS; count++)
-            Lots.Add(Stalls.Create(Realm, ++Realm.Kept<House>().LastId));
+        for (var count = Lots.Count(static lot => lot.IsFromNpc); count < TOWN_LOTS; count++)
+            Lots.Add(TownTrader.Create(Realm, ++Realm.GetSaved<House>().LastId));
         // The currencies come first, because the filters below refer to them.
         player.Send(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static list =>
         {
-            foreach (var currency in Stalls.Currencies) list.AddThing(new(currency.Id)).AddInt32(currency.Fee);
+            foreach (var currency in TownTrader.Currencies) list.AddThing(new(currency.Id)).AddInt32(currency.Fee);
         });
         player.Send(packet.Code, answer =>
         {
             answer.AddUInt8(DONE).AddBool(wantsFilters);
-            if (wantsFilters) player.Character.Kept<Habit>().Search.Write(answer);
+            if (wantsFilters) player.Character.GetSaved<Habit>().Search.Write(answer);
         });
     }
 
@@ -127,7 +127,7 @@ sealed class AuctionAnswers : Answers
         if (lot is null) return GONE;
         if (lot.SellerId == player.Character.Id) return OWN;
         if (player.Purse[lot.Price.Id] < lot.Price.Count) return TOO_DEAR;
-        if (!player.Bags.Try(() => player.Bags.Take(lot.Price) && player.Bags.Give(lot.Thing))) return BAG_FULL;
+        if (!player.Bags.TryTransaction(() => player.Bags.Take(lot.Price) && player.Bags.Give(lot.Thing))) return BAG_FULL;
         Settle(lot);
         return DONE;
     }
@@ -137,8 +137,8 @@ sealed class AuctionAnswers : Answers
         const byte UNFIT = 2, BAD_PRICE = 3, NO_ITEM = 5, BAD_CURRENCY = 13;
 
         if (player.Bags[spot] is not { } thing) return NO_ITEM;
-        if (!thing.Complete().Has(ItemChainedFlag.AUCTION)) return UNFIT;
-        if (Stalls.FindCurrency(price.Id) is null || price.Id == thing.Id) return BAD_CURRENCY;
+        if (!thing.WithCalculatedValues().HasFlag(ItemChainedFlag.AUCTION)) return UNFIT;
+        if (TownTrader.FindCurrency(price.Id) is null || price.Id == thing.Id) return BAD_CURRENCY;
         if (price.Count <= 0 || duration >= UIAuctionHouse.SaleDurations.Count) return BAD_PRICE;
         return LotsOf(player.Character).Count < MAX_OWN_LOTS ? DONE : TOO_MANY;
     }
@@ -158,9 +158,9 @@ sealed class AuctionAnswers : Answers
     void Offer(Character seller, Spot spot, Thing price, int seconds)
     {
         var thing = seller.Bags[spot]!;
-        seller.Bags.Change(spot, null);
-        var isFair = Stalls.IsFair(thing, price);
-        Lots.Add(new(++Realm.Kept<House>().LastId, thing, price, seller.Name, seller.Id, Realm.Now + seconds)
+        seller.Bags.Replace(spot, null);
+        var isFair = TownTrader.IsFair(thing, price);
+        Lots.Add(new(++Realm.GetSaved<House>().LastId, thing, price, seller.Name, seller.Id, Realm.Now + seconds)
         {
             BuyerAt = isFair ? Realm.Now + (Realm.PlayingCount > 1 ? TOWN_DELAY_WITH_OTHERS : TOWN_DELAY) : 0,
         });
@@ -172,7 +172,7 @@ sealed class AuctionAnswers : Answers
         const byte NOT_OWN = 3, BAG_FULL = 6;
 
         if (lot?.SellerId != player.Character.Id) player.Send(PacketCode.AUCTION_HOUSE_CANCEL, NOT_OWN);
-        else if (!player.Bags.Put(Bags.Home(lot.Thing), lot.Thing)) player.Send(PacketCode.AUCTION_HOUSE_CANCEL, BAG_FULL);
+        else if (!player.Bags.Put(Bags.StorageOf(lot.Thing), lot.Thing)) player.Send(PacketCode.AUCTION_HOUSE_CANCEL, BAG_FULL);
         else
         {
             player.Send(PacketCode.AUCTION_HOUSE_CANCEL, DONE);
@@ -184,7 +184,7 @@ sealed class AuctionAnswers : Answers
     {
         const byte SOLD = 0;
 
-        var fee = AuctionFee.Of(lot.Price.Count, Stalls.FindCurrency(lot.Price.Id)?.Fee ?? 0);
+        var fee = AuctionFee.Of(lot.Price.Count, TownTrader.FindCurrency(lot.Price.Id)?.Fee ?? 0);
         var report = new AuctionReport(ItemSold, lot.Id) { Price = lot.Price, Item = lot.Thing, HasFee = fee > 0 };
         End(lot, SOLD, new(Sender, T("Your item was sold")) { Report = report }, lot.Price with { Count = lot.Price.Count - fee });
     }
@@ -219,7 +219,7 @@ sealed class AuctionAnswers : Answers
         switch (words.Word(0))
         {
             case "offer":
-                var fit = player.Bags.In(StorageType.Inventory).Where(static one => one.Thing.Complete().Has(ItemChainedFlag.AUCTION));
+                var fit = player.Bags.In(StorageType.Inventory).Where(static one => one.Thing.WithCalculatedValues().HasFlag(ItemChainedFlag.AUCTION));
                 // One lot per duration
                 foreach (var (seconds, (spot, thing)) in UIAuctionHouse.SaleDurations.Zip(fit))
                     Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing)), seconds);

@@ -11,7 +11,7 @@ public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint 
     /// <summary>When the town buys the lot; 0 for never.</summary>
     public double BuyerAt { get; init; }
 
-    internal bool IsOfTown => SellerId == 0;
+    internal bool IsFromNpc => SellerId == 0;
 }
 
 /// <summary>The filters of a character's last search in the auction house. An empty list matches every lot.</summary>
@@ -55,15 +55,15 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
             AuctionHouseFeature.QUALITY).Write(packet);
         new ChainedFlags(Qualities).Write(packet);
 
-        void AddItems(IEnumerable<ushort> ids) => packet.AddWideList(ids, id => packet.AddUInt16(id));
+        void AddItems(IEnumerable<ushort> ids) => packet.AddListWithInt32Count(ids, id => packet.AddUInt16(id));
     }
 
     internal List<Lot> Find(IEnumerable<Lot> lots, byte classId) => [.. lots.Where(lot => Fits(lot, classId)).OrderBy(lot => Order switch
     {
         ENDING_SOONEST => lot.Ends,
         ENDING_LATEST => -lot.Ends,
-        LOWEST_PRICE => Stalls.InCoins(lot.Price),
-        HIGHEST_PRICE => -Stalls.InCoins(lot.Price),
+        LOWEST_PRICE => TownTrader.InCoins(lot.Price),
+        HIGHEST_PRICE => -TownTrader.InCoins(lot.Price),
         LOWEST_LEVEL => lot.Thing.Level,
         _ => -lot.Thing.Level,
     })];

@@ -11,7 +11,7 @@ sealed class CharacterAuctionAnswers : Answers
     const int OFFERS_PER_PAGE = 8;
 
     /// <summary>The lowest level at which a character can be sold, and its lowest price in Talverians.</summary>
-    const int LEAST_LEVEL = 10, LEAST_PRICE = 10;
+    const int MIN_LEVEL = 10, MIN_PRICE = 10;
 
     const int FEE_PERCENT = 10;
 
@@ -51,12 +51,12 @@ sealed class CharacterAuctionAnswers : Answers
     readonly Dictionary<Session, Search> _searches = [];
     readonly Dictionary<string, Character> _veterans = [];
 
-    List<Offer> Offers => Realm.Kept<Market>().Offers;
+    List<Offer> Offers => Realm.GetSaved<Market>().Offers;
 
     public CharacterAuctionAnswers(PracticeRealm realm) : base(realm)
     {
         Every(1, EndSales);
-        EnteredFirst(static player => PayOut(player.Account));
+        OnFirstEntered(static player => PayOut(player.Account));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, (player, _) => Open(player));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, (player, p) =>
         {
@@ -68,7 +68,7 @@ sealed class CharacterAuctionAnswers : Answers
         On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, (player, packet) => Buy(player, Find(packet.GetUInt32())));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, (player, packet) => Sell(player, packet.GetString(), packet.GetInt64()));
         OnAccount(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, TakeBack);
-        Left(player => _searches.Remove(player));
+        OnLeft(player => _searches.Remove(player));
     }
 
     /// <summary>Seconds for which a character is still listed; null if it is not.</summary>
@@ -120,14 +120,14 @@ sealed class CharacterAuctionAnswers : Answers
             if (Offers.Exists(offer => offer.Name == veteran.Name) || Realm.Accounts.IsNameTaken(veteran.Name)) continue;
             // Offers end nine hours apart. The veterans are sorted by level, so steps of five mix high and low levels.
             var turn = index * 5 % Veteran.All.Count + 1;
-            Offers.Add(new(++Realm.Kept<Market>().LastId, veteran.Name, CharacterId: 0, ValueOf(veteran.Level), veteran.Seller,
+            Offers.Add(new(++Realm.GetSaved<Market>().LastId, veteran.Name, CharacterId: 0, ValueOf(veteran.Level), veteran.Seller,
                 Realm.Now + veteran.Hours * HOUR, Realm.Now + turn * 9 * HOUR));
         }
         player.Send(PacketCode.CHARACTER_CREATE_LIST, static packet =>
             packet.AddList(Enumerable.Range(0, Character.CLASSES), id => packet.AddUInt8((byte)id)));
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
         {
-            packet.AddUInt8(DONE).AddInt32(Sheet.HIGHEST_LEVEL).AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS);
+            packet.AddUInt8(DONE).AddInt32(CharacterSheet.HIGHEST_LEVEL).AddInt32(MIN_PRICE).AddInt64(CurrencyAttribute.NO_LIMIT).AddUInt16(Purse.TALVERIANS);
             // The 0 is the buyer's waiting time, which the client does not show.
             packet.AddInt32(FEE_PERCENT).AddInt32(OPENS_AFTER).AddInt32(0).AddInt64(OFFER_DURATION);
         });
@@ -139,17 +139,17 @@ sealed class CharacterAuctionAnswers : Answers
     /// <summary>What a player should know before selling the character. The client learns these rules only from a refusal.</summary>
     Caption AdviceFor(Session player)
     {
-        if (player.Character.Level < LEAST_LEVEL) return T("Characters can be sold from level {0} on.", LEAST_LEVEL);
+        if (player.Character.Level < MIN_LEVEL) return T("Characters can be sold from level {0} on.", MIN_LEVEL);
         if (Realm.Get<Guilds>().Of(player) is not null) return T("To sell this character, leave its guild first.");
         return T("In town, a character of your level is worth {0} Talverians.", ValueOf(player.Character.Level));
     }
 
     void SendOffers(Session player, InPacket packet)
     {
-        var search = _searches.GetValueOrDefault(player) ?? new("", 1, Sheet.HIGHEST_LEVEL, 0, FilterTypes.Time, true);
+        var search = _searches.GetValueOrDefault(player) ?? new("", 1, CharacterSheet.HIGHEST_LEVEL, 0, FilterTypes.Time, true);
         var found = from offer in Offers
                     let character = CharacterOf(offer)
-                    where character is not null && MyUtil.IsFound(character.Name, search.Name)
+                    where character is not null && MyUtil.ContainsIgnoringAccents(character.Name, search.Name)
                     where character.Level >= search.LeastLevel && character.Level <= search.MostLevel
                     where search.Classes == 0 || (search.Classes >> character.ClassData.Id & 1) != 0
                     orderby (search.IsAscending ? 1 : -1) * search.Order switch
@@ -211,7 +211,7 @@ sealed class CharacterAuctionAnswers : Answers
         Settle(offer!);
         if (veteran is null) player.Account.Characters.Add(bought);
         else veteran.SetUp(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
-            .Put(World.Town, World.Start.Place, World.Start.Direction);
+            .SetEntryPlace(World.Town, World.Start.Place, World.Start.Direction);
         MailAnswers.Post(player.Character, new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
     }
 
@@ -219,8 +219,8 @@ sealed class CharacterAuctionAnswers : Answers
     {
         const byte IN_GUILD = 6, HAS_LOTS = 11;
 
-        if (player.Character.Level < LEAST_LEVEL) return TOO_YOUNG;
-        if (price is < LEAST_PRICE or > CurrencyAttribute.PLENTY) return BAD_PRICE;
+        if (player.Character.Level < MIN_LEVEL) return TOO_YOUNG;
+        if (price is < MIN_PRICE or > CurrencyAttribute.NO_LIMIT) return BAD_PRICE;
         if (Realm.Get<Guilds>().Of(player) is not null) return IN_GUILD;
         return Realm.Get<AuctionAnswers>().LotsOf(player.Character).Count == 0 ? DONE : HAS_LOTS;
     }
@@ -232,12 +232,12 @@ sealed class CharacterAuctionAnswers : Answers
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, answer =>
         {
             answer.AddUInt8(result);
-            if (result == TOO_YOUNG) answer.AddInt32(LEAST_LEVEL);
-            else if (result == BAD_PRICE) answer.AddInt64(LEAST_PRICE);
+            if (result == TOO_YOUNG) answer.AddInt32(MIN_LEVEL);
+            else if (result == BAD_PRICE) answer.AddInt64(MIN_PRICE);
         });
         if (result != DONE) return;
-        seller = string.IsNullOrWhiteSpace(seller) ? character.Name : TextBlock.Cut(seller, LONGEST_SELL_TEXT);
-        Offers.Add(new(++Realm.Kept<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + OPENS_AFTER, Realm.Now + OFFER_DURATION));
+        seller = string.IsNullOrWhiteSpace(seller) ? character.Name : TextBlock.Truncate(seller, LONGEST_SELL_TEXT);
+        Offers.Add(new(++Realm.GetSaved<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + OPENS_AFTER, Realm.Now + OFFER_DURATION));
         // Logs the character out at once, so that the player cannot remove items that buyers see.
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
     }
@@ -270,7 +270,7 @@ sealed class CharacterAuctionAnswers : Answers
         Remove(offer);
         if (OwnerOf(offer) is not { } owner || CharacterOf(offer) is not { } sold) return;
         owner.Characters.Remove(sold);
-        owner.Kept<Proceeds>().Sales.Add(Report(CharacterSold, sold, offer));
+        owner.GetSaved<Proceeds>().Sales.Add(Report(CharacterSold, sold, offer));
         if (UpdateList(owner, packet => packet.AddUInt8(REMOVED).AddUInt32(sold.Id)) is { } seller)
             seller.ShowBox(T("{0} is sold. The money waits in a letter for the next character that you play.", sold.Name));
         PayOut(owner);
@@ -302,7 +302,7 @@ sealed class CharacterAuctionAnswers : Answers
     static void PayOut(Account account)
     {
         if (account.Characters.Find(static character => character.Player is not null) is not { } recipient) return;
-        var sales = account.Kept<Proceeds>().Sales;
+        var sales = account.GetSaved<Proceeds>().Sales;
         foreach (var sale in sales)
         {
             var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE_PERCENT) };

@@ -32,18 +32,18 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
     public Character SetUp(Character character)
     {
         var first = StartupAnswers.NewStats(Class);
-        var points = Sheet.POINTS_A_LEVEL * (Level - 1);
+        var points = CharacterSheet.POINTS_PER_LEVEL * (Level - 1);
         // Most points go to the stats that are highest in a new character of the class.
         character.Stats = [.. first.Select(stat => stat + (points - FREE_POINTS) * stat * stat / first.Sum(static other => other * other))];
         character.Level = Level;
-        character.Points = points - StatAnswers.Spent(character);
+        character.Points = points - StatAnswers.SpentPoints(character);
         character.HasBegun = true;
         Outfit(character.Bags);
-        character.Kept<BarAnswers.PotionBar>().Items = new() { [0] = HEALING_POTION, [1] = MANA_POTION };
+        character.GetSaved<BarAnswers.PotionBar>().Items = new() { [0] = HEALING_POTION, [1] = MANA_POTION };
         foreach (var (index, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
-            SkillAnswers.Learn(character.Kept<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - index % 3));
-        if (Level > MASTER_ABOVE) MasterTreeAnswers.Grow(character);
-        if (Level > MAJESTIC_ABOVE) MajesticTreeAnswers.Grow(character);
+            SkillAnswers.Learn(character.GetSaved<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - index % 3));
+        if (Level > MASTER_ABOVE) MasterTreeAnswers.SpendPoints(character);
+        if (Level > MAJESTIC_ABOVE) MajesticTreeAnswers.SpendPoints(character);
         return character;
     }
 
@@ -67,9 +67,9 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         bags.Put(StorageType.Inventory, new(HEALING_POTION, Level), new(MANA_POTION, Level / 2), new(BRIGHT_PEARL, Level / 20),
             Thing.Coins(Level * (Level % 7 + 2) * 150));
         var tovras = Tovras.Breeds.Values.Take(tier + 1).Select(static breed => (breed.Type, Thing: new Thing(breed.Id) { Level = 2 })).ToList();
-        bags.Change(new(StorageType.Tovra, (byte)TovraManager.GetEquipmentSlot(tovras[0].Type)), tovras[0].Thing);
+        bags.Replace(new(StorageType.Tovra, (byte)TovraManager.GetEquipmentSlot(tovras[0].Type)), tovras[0].Thing);
         bags.Put(StorageType.Tovra, tovras.Skip(1).Select(static tovra => tovra.Thing));
 
-        void Wear(int slot, Thing thing) => bags.Change(new(StorageType.Wardrobe, (byte)slot), thing);
+        void Wear(int slot, Thing thing) => bags.Replace(new(StorageType.Wardrobe, (byte)slot), thing);
     }
 }

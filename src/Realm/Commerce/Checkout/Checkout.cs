@@ -5,8 +5,8 @@ using System.Text.RegularExpressions;
 namespace Talveria.Realm;
 
 /// <summary>A purchase that a checkout page offers.</summary>
-/// <param name="Credit">Delivers the purchase; returns false if that is no longer possible.</param>
-public sealed record Sale(Caption Name, Func<bool> Credit);
+/// <param name="Deliver">Delivers the purchase; returns false if that is no longer possible.</param>
+public sealed record Sale(Caption Name, Func<bool> Deliver);
 
 /// <summary>
 /// The web pages that complete a purchase. This realm takes no money: each page has a link that delivers the purchase for free.
@@ -17,7 +17,7 @@ public sealed partial class Checkout(PracticeRealm realm)
     public const string PATH = "/checkout/";
 
     /// <summary>Shown to players who see prices in money, before a page opens.</summary>
-    public static readonly Caption TakesNoMoney = T("This is the practice realm on your own machine. No money is involved.");
+    public static readonly Caption NoMoneyNotice = T("This is the practice realm on your own machine. No money is involved.");
 
     const string CREDIT = "credit";
     const int MAX_LINKS = 64;
@@ -29,7 +29,7 @@ public sealed partial class Checkout(PracticeRealm realm)
 
     /// <summary>Adds a product, whose name is the second part of the path.</summary>
     /// <param name="find">Returns the sale for the number and token of a URL, or null.</param>
-    public void Sells(string product, Func<uint, string, Sale?> find) => _products.Add(product, find);
+    public void AddProduct(string product, Func<uint, string, Sale?> find) => _products.Add(product, find);
 
     /// <summary>The base URL of a product, to which the client adds number and token.</summary>
     public string Endpoint(string product) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{product}/";
@@ -46,7 +46,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         var product = parts[1].Value;
         var id = parts[2].Value;
         var token = parts[3].Value;
-        if (product == CREDIT && _links.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
+        if (product == CREDIT && _links.Remove(id, out var paid) && paid.Deliver()) return Page(paid.Name, T("It is yours. You can close this page."));
         var isNumber = uint.TryParse(id, CultureInfo.InvariantCulture, out var number);
         if (!isNumber || _products.GetValueOrDefault(product)?.Invoke(number, token) is not { } sale)
             return Page(T("Nothing is waiting here"), T("This purchase is settled or has run out. Choose it again in the game."));
@@ -78,7 +78,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         </style>
         <h1>{{WebUtility.HtmlEncode(title)}}</h1>
         <p>{{line}}</p>
-        <small>{{TakesNoMoney}}</small>
+        <small>{{NoMoneyNotice}}</small>
         </html>
         """;
 

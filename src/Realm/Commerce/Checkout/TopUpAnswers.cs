@@ -33,7 +33,7 @@ sealed class TopUpAnswers : Answers
 
     public TopUpAnswers(PracticeRealm realm) : base(realm)
     {
-        realm.Checkout.Sells(PRODUCT, FindSale);
+        realm.Checkout.AddProduct(PRODUCT, FindSale);
         On(PacketCode.PAYMENT_PACKAGES_LIST, SendList);
         On(PacketCode.PAYMENT_CREATE_TRANSACTION, (player, packet) => Order(player, packet.GetUInt32()));
         // The client sends this after a payment through the publisher, and shows a spinner until the reply.
@@ -41,7 +41,7 @@ sealed class TopUpAnswers : Answers
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO));
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
         OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, static (player, packet) => AnswerDeepLink(player, packet.GetString()));
-        Hero(static player => player.Purse.Give(Math.Max(0, HERO_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
+        OnHeroCommand(static player => player.Purse.Give(Math.Max(0, HERO_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
         Command("talverians", T("amount: gives you the shop's currency"),
             static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
         Command("pending", T("amount seconds: a top-up that takes its time"),
@@ -72,7 +72,7 @@ sealed class TopUpAnswers : Answers
         });
     }
 
-    void SendPromotion(Session player, ushort code) => player.Send(code, packet => packet.AddUInt8(BONUS).AddInt32(new ShopShelves(Realm).RoundLeft));
+    void SendPromotion(Session player, ushort code) => player.Send(code, packet => packet.AddUInt8(BONUS).AddInt32(new ShopShelves(Realm).RoundSecondsLeft));
 
     void SendList(Session player, InPacket request)
     {
@@ -90,7 +90,7 @@ sealed class TopUpAnswers : Answers
                 .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color));
         });
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, BONUS);
-        player.TellOnce(Checkout.TakesNoMoney);
+        player.TellOnce(Checkout.NoMoneyNotice);
     }
 
     void Order(Session player, uint id)

@@ -25,7 +25,7 @@ sealed class GremoryAnswers : Answers
     public GremoryAnswers(PracticeRealm realm) : base(realm)
     {
         // No packet has only the number of held items. Removing the unused id 0 sends it too.
-        EnteredFirst(static player =>
+        OnFirstEntered(static player =>
         {
             if (ParcelsOf(player.Character).Count is > 0 and var count)
                 player.Send(PacketCode.GREMORY_ITEM_REMOVE, packet => packet.AddUInt32(0).AddInt32(count));
@@ -39,7 +39,7 @@ sealed class GremoryAnswers : Answers
                 (T("Reward"), GOLD, new(CRATE)), (T("Auction"), BLUE, new(BRIGHT_PEARL, 42)),
                 (T("Event"), VIOLET, new(EMBER_RING)), (T("Gift"), GREEN, new(GALE_ELIXIR, 5)),
             ];
-            foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(index => gifts[index % gifts.Length]))
+            foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, defaultValue: 4)).Select(index => gifts[index % gifts.Length]))
                 Hold(player.Character, source, color, thing);
         });
     }
@@ -48,7 +48,7 @@ sealed class GremoryAnswers : Answers
     /// <param name="source">Where the items came from, in a word or two.</param>
     public static void Hold(Character character, string source, byte color, params IEnumerable<Thing> things)
     {
-        var shelf = character.Kept<Shelf>();
+        var shelf = character.GetSaved<Shelf>();
         foreach (var thing in things)
         {
             var parcel = new Parcel(++shelf.LastId, thing, source, color, RealTime.Now + DAYS_HELD * DAY);
@@ -67,7 +67,7 @@ sealed class GremoryAnswers : Answers
 
     static List<Parcel> ParcelsOf(Character character)
     {
-        var parcels = character.Kept<Shelf>().Parcels;
+        var parcels = character.GetSaved<Shelf>().Parcels;
         parcels.RemoveAll(static parcel => parcel.Until <= RealTime.Now);
         return parcels;
     }
@@ -79,7 +79,7 @@ sealed class GremoryAnswers : Answers
     {
         var parcels = ParcelsOf(player.Character);
         var (page, pages, shown) = Page.Of(parcels, wanted, ITEMS_PER_PAGE);
-        packet.AddInt32(page).AddInt32(pages).AddWideList(shown, parcel => Write(packet, parcel));
+        packet.AddInt32(page).AddInt32(pages).AddListWithInt32Count(shown, parcel => Write(packet, parcel));
         packet.AddInt32(parcels.Count);
     });
 
@@ -95,6 +95,6 @@ sealed class GremoryAnswers : Answers
             packet.AddUInt32(id).AddUInt8(result);
             if (result != NO_ROOM) packet.AddInt32(parcels.Count);
         });
-        if (result == TAKEN) player.ShowFind(parcel!.Thing);
+        if (result == TAKEN) player.ShowNotification(parcel!.Thing);
     }
 }

@@ -5,24 +5,24 @@ readonly record struct Season(int Number)
 {
     public const ushort TICKET = 7251, GILDED_TICKET = 7252;
 
-    public const int LEVELS = 30, EXPERIENCE_A_LEVEL = 500;
-    public const int MOST_EXPERIENCE = LEVELS * EXPERIENCE_A_LEVEL;
+    public const int LEVELS = 30, EXPERIENCE_PER_LEVEL = 500;
+    public const int MAX_EXPERIENCE = LEVELS * EXPERIENCE_PER_LEVEL;
 
     /// <summary>A category of rewards.</summary>
     /// <param name="Price">In Talverians, including all lower lanes.</param>
     public sealed record Lane(byte Id, Caption Name, string Color, long Price);
 
-    public sealed record Reward(byte Lane, int Level, Thing? Thing, Gift Gift = Gift.None, int Amount = 0);
+    public sealed record Reward(byte Lane, int Level, Thing? Thing, StatBonus Bonus = StatBonus.None, int Amount = 0);
 
     public sealed record Quest(byte Id, string Deed, int[] Ids, int Needed, byte Steps, int Experience)
     {
         public Goal Step => new(Deed, Ids, Needed);
-        public Goal Whole => new(Deed, Ids, Needed * Steps);
+        public Goal TotalGoal => new(Deed, Ids, Needed * Steps);
     }
 
     public static readonly Lane[] Lanes =
         [new(0, T("Voyager"), "#D8D5CA", 0), new(1, T("Navigator"), "#83B5EE", 500), new(2, T("Pathfinder"), "#BBA3F7", 1200)];
-    public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, EXPERIENCE_A_LEVEL)];
+    public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, EXPERIENCE_PER_LEVEL)];
     public static readonly List<Reward> Rewards = Catalogue.Read<Reward>("SeasonRewards");
     public static readonly List<Quest> Quests = Catalogue.Read<Quest>("SeasonQuests");
 
@@ -39,7 +39,7 @@ readonly record struct Season(int Number)
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 
     /// <summary>Adds the experience of a ticket, and the time left of an item that expires with the season.</summary>
-    [Completes]
+    [ItemRule]
     static Thing Describe(Thing thing)
     {
         if (thing.Id is TICKET or GILDED_TICKET) return thing with { SeasonPassExperience = ExperienceOf(thing.Id) };
@@ -63,38 +63,38 @@ sealed class Pass
     /// <summary>Today's progress in each quest, by its id.</summary>
     public Dictionary<byte, int> Amounts { get; init; } = [];
 
-    internal int Level => Experience / Season.EXPERIENCE_A_LEVEL;
+    internal int Level => Experience / Season.EXPERIENCE_PER_LEVEL;
 
     /// <summary>Returns a player's pass, reset if its day or season is over. Setting the clock back resets nothing.</summary>
     public static Pass Of(Session player)
     {
-        var pass = player.Character.Kept<Pass>();
-        if (pass.Day >= RealTime.Today) return pass;
+        var pass = player.Character.GetSaved<Pass>();
+        if (pass.Day >= RealTime.DayNumber) return pass;
         if (pass.Number < Season.Current.Number)
         {
             pass.Number = Season.Current.Number;
             pass.Experience = 0;
             pass.Lane = 0;
         }
-        pass.Day = RealTime.Today;
+        pass.Day = RealTime.DayNumber;
         pass.ExperienceOfDay = 0;
         pass.Amounts.Clear();
         return pass;
     }
 
-    public bool Has(Season.Reward reward) => reward.Lane <= Lane && reward.Level <= Level;
+    public bool HasUnlocked(Season.Reward reward) => reward.Lane <= Lane && reward.Level <= Level;
 
-    public int Gives(Gift gift)
+    public int BonusOf(StatBonus gift)
     {
         // Skips the loop if no reward is reached, because every hit calls this.
         if (Level == 0) return 0;
         var sum = 0;
         foreach (var reward in Season.Rewards)
-            if (reward.Gift == gift && Has(reward)) sum += reward.Amount;
+            if (reward.Bonus == gift && HasUnlocked(reward)) sum += reward.Amount;
         return sum;
     }
 
     /// <summary>The number of tickets needed to reach an amount of experience.</summary>
     public int TicketsTo(int experience, ushort ticket = Season.TICKET) =>
-        (int)Math.Ceiling((double)(Math.Min(experience, Season.MOST_EXPERIENCE) - Experience) / Season.ExperienceOf(ticket));
+        (int)Math.Ceiling((double)(Math.Min(experience, Season.MAX_EXPERIENCE) - Experience) / Season.ExperienceOf(ticket));
 }

@@ -31,7 +31,7 @@ partial class SeasonAnswers
             .AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
             .AddList(Enumerable.Range(1, Season.LEVELS), level =>
                 AddGroup(packet, pass, Season.Rewards.Where(reward => reward.Lane == lane.Id && reward.Level == level)))),
-        _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(RealTime.Rest(DAY)),
+        _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(RealTime.SecondsLeft(DAY)),
     };
 
     static IEnumerable<Season.Reward> BestOf(Season.Lane lane) => Season.Rewards.Where(reward =>
@@ -41,15 +41,15 @@ partial class SeasonAnswers
     {
         var isBelowLast = pass.Level < Season.LEVELS;
         packet.AddInt32((int)Season.Tickets.Sum(kind => player.Bags.Count(kind.Id)));
-        packet.AddInt32(pass.TicketsTo((pass.Level + 1) * Season.EXPERIENCE_A_LEVEL)).AddInt32(pass.TicketsTo(Season.MOST_EXPERIENCE));
+        packet.AddInt32(pass.TicketsTo((pass.Level + 1) * Season.EXPERIENCE_PER_LEVEL)).AddInt32(pass.TicketsTo(Season.MAX_EXPERIENCE));
         // Whether tickets can be used, and whether they can be bought
         return packet.AddBool(isBelowLast).AddBool(isBelowLast).AddList(Season.Tickets, kind => packet.AddUInt16(kind.Id));
     }
 
-    static OutPacket AddLevel(OutPacket packet, int experience) => experience >= Season.MOST_EXPERIENCE
+    static OutPacket AddLevel(OutPacket packet, int experience) => experience >= Season.MAX_EXPERIENCE
         ? packet.AddUInt8(Season.LEVELS).AddInt32(0).AddInt32(0)
-        : packet.AddUInt8((byte)(experience / Season.EXPERIENCE_A_LEVEL)).AddInt32(experience % Season.EXPERIENCE_A_LEVEL)
-            .AddInt32(Season.EXPERIENCE_A_LEVEL);
+        : packet.AddUInt8((byte)(experience / Season.EXPERIENCE_PER_LEVEL)).AddInt32(experience % Season.EXPERIENCE_PER_LEVEL)
+            .AddInt32(Season.EXPERIENCE_PER_LEVEL);
 
     /// <summary>
     /// Writes how full the bar of all levels is. Each level's badge is in the middle of its segment, so the first badge is only half a
@@ -57,10 +57,10 @@ partial class SeasonAnswers
     /// </summary>
     static OutPacket AddTrack(OutPacket packet, Pass pass)
     {
-        var levels = (float)pass.Experience / Season.EXPERIENCE_A_LEVEL;
+        var levels = (float)pass.Experience / Season.EXPERIENCE_PER_LEVEL;
         var segments = levels < 1 ? levels / 2 : levels - .5f;
         var fill = pass.Level == Season.LEVELS ? 1 : segments / Season.LEVELS;
-        return packet.AddUInt8((byte)pass.Level).AddUInt8(Season.LEVELS).AddInt32(pass.Experience).AddInt32(Season.MOST_EXPERIENCE)
+        return packet.AddUInt8((byte)pass.Level).AddUInt8(Season.LEVELS).AddInt32(pass.Experience).AddInt32(Season.MAX_EXPERIENCE)
             .AddFloat(fill).AddFloat(levels - pass.Level);
     }
 
@@ -69,13 +69,13 @@ partial class SeasonAnswers
         if (reward.Thing is { } thing)
             packet.AddUInt8(UISeasonPassBenefit.ITEM).AddThing(thing).AddString(CurrencyConverter.ConvertToFormat(thing.Count));
         else
-            packet.AddUInt8(UISeasonPassBenefit.STAT).AddUInt16(StatOf(reward.Gift))
-                .AddString(reward.Gift is Gift.Experience or Gift.Coins ? $"+{reward.Amount} %" : $"+{reward.Amount}");
-        packet.AddBool(pass.Has(reward));
+            packet.AddUInt8(UISeasonPassBenefit.STAT).AddUInt16(StatOf(reward.Bonus))
+                .AddString(reward.Bonus is StatBonus.Experience or StatBonus.Coins ? $"+{reward.Amount} %" : $"+{reward.Amount}");
+        packet.AddBool(pass.HasUnlocked(reward));
     });
 
     /// <summary>The id of a bonus in StatAttributes.xml.</summary>
-    static ushort StatOf(Gift gift) => gift switch { Gift.Damage => 10, Gift.Defense => 13, Gift.Experience => 29, _ => 30 };
+    static ushort StatOf(StatBonus gift) => gift switch { StatBonus.Damage => 10, StatBonus.Defense => 13, StatBonus.Experience => 29, _ => 30 };
 
     static byte StatusOf(Pass pass, Season.Quest quest) => pass.Amounts.GetValueOrDefault(quest.Id) switch
     {

@@ -12,8 +12,8 @@ sealed partial class SeasonAnswers : Answers
 
     public SeasonAnswers(PracticeRealm realm) : base(realm)
     {
-        Done(Count);
-        Left(player => _watching.Remove(player));
+        OnDeed(Count);
+        OnLeft(player => _watching.Remove(player));
         On(PacketCode.SEASON_PASS_INFORMATION, (player, _) =>
         {
             _watching.Add(player);
@@ -27,7 +27,7 @@ sealed partial class SeasonAnswers : Answers
             else packet.AddUInt8(DONE).AddThing(price).AddBool(player.Purse[price.Id] >= price.Count);
         }));
         On(PacketCode.SEASON_PASS_UPGRADE, (player, packet) => Unlock(player, packet.GetUInt8()));
-        Command("season", T("points: gives you season experience"), (player, words) => Gain(player, words.Number(0, 1, Season.MOST_EXPERIENCE)));
+        Command("season", T("points: gives you season experience"), (player, words) => Gain(player, words.Number(0, 1, Season.MAX_EXPERIENCE)));
         Command("seasontickets", T("count: gives you tickets of both kinds"), static (player, words) =>
             player.Bags.Give(Season.Tickets.Select(kind => new Thing(kind.Id, words.Number(0, 1, Thing.STACK_SIZE)))));
     }
@@ -39,7 +39,7 @@ sealed partial class SeasonAnswers : Answers
             if (quest.Deed != deed.Kind) continue;
             var pass = Pass.Of(player);
             var before = pass.Amounts.GetValueOrDefault(quest.Id);
-            var after = quest.Whole.Count(before, deed);
+            var after = quest.TotalGoal.Count(before, deed);
             pass.Amounts[quest.Id] = after;
             if (after == before) continue;
             if (_watching.Contains(player)) player.Send(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, pass, quest));
@@ -53,7 +53,7 @@ sealed partial class SeasonAnswers : Answers
     {
         var pass = Pass.Of(player);
         var levelBefore = pass.Level;
-        var gained = Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience);
+        var gained = Math.Min(experience, Season.MAX_EXPERIENCE - pass.Experience);
         var hasGifts = Advance(player, () =>
         {
             pass.Experience += gained;
@@ -72,17 +72,17 @@ sealed partial class SeasonAnswers : Answers
     static bool Advance(Session player, Action change)
     {
         var pass = Pass.Of(player);
-        var locked = Season.Rewards.FindAll(reward => !pass.Has(reward));
+        var locked = Season.Rewards.FindAll(reward => !pass.HasUnlocked(reward));
         change();
         player.Server.Realm.Get<DetailAnswers>().Update(player);
-        List<Thing> things = [.. locked.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>()];
+        List<Thing> things = [.. locked.Where(pass.HasUnlocked).Select(static reward => reward.Thing).OfType<Thing>()];
         GremoryAnswers.Hold(player.Character, T("Season"), GremoryAnswers.VIOLET, things);
         return things.Count > 0;
     }
 
     /// <summary>Whether an amount of tickets can be exchanged. Each must add experience before the last level is reached.</summary>
     static bool MayExchange(Pass pass, ushort ticket, long amount) =>
-        Season.ExperienceOf(ticket) > 0 && amount >= 1 && amount <= pass.TicketsTo(Season.MOST_EXPERIENCE, ticket);
+        Season.ExperienceOf(ticket) > 0 && amount >= 1 && amount <= pass.TicketsTo(Season.MAX_EXPERIENCE, ticket);
 
     static void SendTickets(Session player, InPacket request) => player.Send(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, packet =>
     {
@@ -96,7 +96,7 @@ sealed partial class SeasonAnswers : Answers
         {
             var heldFirst = Season.Tickets.OrderBy(kind => player.Bags.Count(kind.Id) == 0);
             packet.AddList(heldFirst, kind => packet.AddThing(new(kind.Id)).AddInt32(kind.Experience)
-                .AddInt64(player.Bags.Count(kind.Id)).AddInt64(pass.TicketsTo(Season.MOST_EXPERIENCE, kind.Id)));
+                .AddInt64(player.Bags.Count(kind.Id)).AddInt64(pass.TicketsTo(Season.MAX_EXPERIENCE, kind.Id)));
         }
         var isPossible = MayExchange(pass, ticket, amount);
         AddLevel(packet, pass.Experience + (isPossible ? (int)amount * Season.ExperienceOf(ticket) : 0)).AddBool(isPossible);

@@ -82,7 +82,7 @@ partial class ShopAnswers
         var now = Updated(player, line);
         var state = CartShopItem.CHANGED;
         if (now.Quantity == 0) state = CartShopItem.AT_LIMIT;
-        else if (now == line) state = CartShopItem.AS_CHOSEN;
+        else if (now == line) state = CartShopItem.UNCHANGED;
         // At its purchase limit a line has quantity 0. It shows 1, so that its price is visible.
         packet.AddUInt8(state).AddInt32(Math.Max(1, now.Quantity)).AddInt64(line.Price).AddInt64(now.Price).AddInt32(MaxOf(player, WareOf(line)));
     }
@@ -90,7 +90,7 @@ partial class ShopAnswers
     void SendCart(Session player)
     {
         var cart = CartOf(player);
-        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(Thing.Currency(CurrencyOf(cart))).AddWideList(cart, line =>
+        player.Send(PacketCode.IN_GAME_SHOP_CART_OPEN, packet => packet.AddThing(Thing.Currency(CurrencyOf(cart))).AddListWithInt32Count(cart, line =>
             AddValues(packet.AddUInt32(line.Ware).AddThing(WareOf(line).Display).AddString(WareOf(line).Name), player, line)));
         SendCartCount(player);
     }

@@ -34,7 +34,7 @@ partial class ShopAnswers
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
         SendWaitingCount(player);
         // Tovras go to a storage of their own, so the player is told where to find them.
-        if (result == TAKEN) TovraAnswers.ShowWay(player, entry!.Thing);
+        if (result == TAKEN) TovraAnswers.TellWhereTovrasAre(player, entry!.Thing);
     }
 
     /// <param name="ids">The entries to take; null for all.</param>
@@ -45,8 +45,8 @@ partial class ShopAnswers
         var result = taken.Count < wanted.Count ? BAG_FULL : TAKEN;
         if (wanted.Count == 0) result = GONE;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
-            packet.AddUInt8(result).AddBool(ids is not null).AddWideList(taken, entry => packet.AddUInt32(entry.Id)));
+            packet.AddUInt8(result).AddBool(ids is not null).AddListWithInt32Count(taken, entry => packet.AddUInt32(entry.Id)));
         SendWaitingCount(player);
-        TovraAnswers.ShowWay(player, taken.Select(static entry => entry.Thing));
+        TovraAnswers.TellWhereTovrasAre(player, taken.Select(static entry => entry.Thing));
     }
 }

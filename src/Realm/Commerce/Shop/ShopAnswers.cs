@@ -48,15 +48,15 @@ sealed partial class ShopAnswers : Answers
         On(PacketCode.IN_GAME_SHOP_BUY, (player, packet) => Buy(player, ShopShelves.Find(packet.GetUInt32())));
         AnswerCart();
         AnswerWaiting();
-        Left(player => _visits.Remove(player));
-        Done((player, deed) =>
+        OnLeft(player => _visits.Remove(player));
+        OnDeed((player, deed) =>
         {
             if (deed.Kind is not (Deed.GET or Deed.SPEND)) return;
             if (deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player);
         });
         Command("sale", T("ends the discounts, or brings them back"), (player, _) =>
         {
-            Realm.Kept<ShopShelves.Calendar>().Skipped++;
+            Realm.GetSaved<ShopShelves.Calendar>().Skipped++;
             SendCartCount(player);
         });
         Command("shopping", T("fills your cart and your bought items"), (player, _) =>
@@ -70,7 +70,7 @@ sealed partial class ShopAnswers : Answers
         });
     }
 
-    static Customer CustomerOf(Session player) => player.Character.Kept<Customer>();
+    static Customer CustomerOf(Session player) => player.Character.GetSaved<Customer>();
 
     Visit VisitOf(Session player)
     {
@@ -92,7 +92,7 @@ sealed partial class ShopAnswers : Answers
         player.Send(PacketCode.IN_GAME_SHOP_FILTER_ITEM_LIST, static packet =>
         {
             var ids = ShopShelves.Wares.SelectMany(static ware => ware.Things).Select(static thing => thing.Id).Distinct();
-            packet.AddWideList(ids, id => packet.AddUInt16(id));
+            packet.AddListWithInt32Count(ids, id => packet.AddUInt16(id));
         });
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO, TopUpAnswers.BONUS);
         SendCartCount(player);

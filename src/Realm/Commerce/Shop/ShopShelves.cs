@@ -10,7 +10,7 @@ sealed record ShopWare(
     byte Discount = 0, int Limit = 0, Caption Ribbon = default, string Color = "")
 {
     /// <summary>Whether the tile shows a countdown to the end of the round.</summary>
-    public bool IsLimited => Ribbon.Words == "Limited";
+    public bool IsLimited => Ribbon.SourceText == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
 
     /// <summary>The item whose icon the client shows. Picture can be an icon without an item, which has no default version.</summary>
@@ -51,8 +51,8 @@ sealed class ShopShelves(PracticeRealm realm)
     public static List<ShopSection> Sections { get; } = Catalogue.Read<ShopSection>("ShopSections");
     public static List<ShopWare> Wares { get; } = Catalogue.Read<ShopWare>("ShopWares");
 
-    public int RoundLeft => ROUND - (int)(realm.Now % ROUND);
-    bool IsSale => ((long)(realm.Now / ROUND) + realm.Kept<Calendar>().Skipped) % 2 == 0;
+    public int RoundSecondsLeft => ROUND - (int)(realm.Now % ROUND);
+    bool IsSale => ((long)(realm.Now / ROUND) + realm.GetSaved<Calendar>().Skipped) % 2 == 0;
 
     public static ShopWare? Find(uint id) => Wares.Find(ware => ware.Id == id);
 
@@ -70,9 +70,9 @@ sealed class ShopShelves(PracticeRealm realm)
         packet.AddUInt32(ware.Id).AddThing(Thing.Currency(ware.Currency)).AddInt32(ware.Price);
         packet.AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
         if (ware.Limit > 0) packet.AddInt32(ware.Limit).AddInt32(customer.Bought.GetValueOrDefault(ware.Id));
-        if (isReduced) packet.AddUInt8(ware.Discount).AddInt32(RoundLeft);
-        if (ware.IsLimited) packet.AddInt32(RoundLeft);
-        packet.AddString(ware.Color).AddList(ware.Things, thing => packet.AddThing(thing).AddInt32(thing.Complete().BuffDuration ?? 0));
+        if (isReduced) packet.AddUInt8(ware.Discount).AddInt32(RoundSecondsLeft);
+        if (ware.IsLimited) packet.AddInt32(RoundSecondsLeft);
+        packet.AddString(ware.Color).AddList(ware.Things, thing => packet.AddThing(thing).AddInt32(thing.WithCalculatedValues().BuffDuration ?? 0));
         if (!ware.Ribbon.IsEmpty) packet.AddUInt8((byte)s_ribbons.FindIndex(ribbon => ribbon.Word == ware.Ribbon.ToString()));
     }
 }

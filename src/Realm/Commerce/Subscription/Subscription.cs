@@ -18,8 +18,8 @@ sealed record Plan(Caption Name, int Cents, ushort Token, int Experience, int Co
 
     public static Plan? Of(long level) => level >= 1 && level <= All.Count ? All[(int)level - 1] : null;
 
-    public int Gives(Gift gift) =>
-        gift switch { Gift.Experience => Experience, Gift.Coins => Coins, Gift.Damage => Damage, Gift.Defense => Defense, _ => 0 };
+    public int BonusOf(StatBonus gift) =>
+        gift switch { StatBonus.Experience => Experience, StatBonus.Coins => Coins, StatBonus.Damage => Damage, StatBonus.Defense => Defense, _ => 0 };
 }
 
 /// <summary>An account's subscription.</summary>

@@ -19,28 +19,28 @@ sealed class SubscriptionAnswers : Answers
 
     public SubscriptionAnswers(PracticeRealm realm) : base(realm)
     {
-        realm.Checkout.Sells(PRODUCT, FindSale);
-        EnteredFirst(static player =>
+        realm.Checkout.AddProduct(PRODUCT, FindSale);
+        OnFirstEntered(static player =>
         {
             player.Send(PacketCode.SUBSCRIPTION_BUTTON, static packet => packet.AddBool(true));
-            if (player.Account.Kept<Subscription>() is { Level: > 0 } subscription) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
+            if (player.Account.GetSaved<Subscription>() is { Level: > 0 } subscription) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
         });
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, (player, packet) =>
         {
-            var subscription = Realm.Accounts.Find(packet.GetUInt32())?.Kept<Subscription>() ?? new();
+            var subscription = Realm.Accounts.Find(packet.GetUInt32())?.GetSaved<Subscription>() ?? new();
             player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, subscription.Write);
         });
         OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, SendOffers);
         OnCSS(PacketCodeCSS.SUBSCRIPTION_DATA, DescribeToken);
         On(PacketCode.SUBSCRIPTION_TOKEN_USE, UseToken);
         foreach (var plan in Plan.All)
-            Examined(plan.Token, (player, spot) =>
+            OnItemOpened(plan.Token, (player, spot) =>
                 player.Send(PacketCode.SUBSCRIPTION_TOKEN_DATA, packet => packet.AddSpot(spot).AddUInt8(plan.Level).AddUInt32(TOKENS + plan.Level)));
         Command("subscribe", T("level [days]: gives you that subscription, or with 0 none"), (player, words) =>
         {
             var plan = Plan.Of(words.Number(0, 0, Plan.All.Count));
-            var days = words.Number(1, 1, 999, standard: 30);
-            var subscription = player.Account.Kept<Subscription>();
+            var days = words.Number(1, 1, 999, defaultValue: 30);
+            var subscription = player.Account.GetSaved<Subscription>();
             subscription.Level = 0;
             if (plan is not null) subscription.Add(plan, days * DAY);
             SendStatus(player.Account);
@@ -49,16 +49,16 @@ sealed class SubscriptionAnswers : Answers
             player.Bags.Give(new Thing(Plan.Of(words.Number(0, 1, Plan.All.Count))!.Token)));
     }
 
-    [Completes]
-    static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.With(ItemChainedFlag.USABLE) : thing;
+    [ItemRule]
+    static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.WithFlags(ItemChainedFlag.USABLE) : thing;
 
     static Plan? PlanOfToken(uint id) => Plan.Of((long)id - TOKENS);
 
-    static bool MayBuyTokens(Account account) => account.Kept<Subscription>().Held() == Plan.All[^1];
+    static bool MayBuyTokens(Account account) => account.GetSaved<Subscription>().Held() == Plan.All[^1];
 
     void SendStatus(Account account)
     {
-        var subscription = account.Kept<Subscription>();
+        var subscription = account.GetSaved<Subscription>();
         foreach (var player in Realm.Players.Where(player => player.Account == account))
         {
             player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
@@ -75,8 +75,8 @@ sealed class SubscriptionAnswers : Answers
             packet.AddUInt8(FAILED).AddInt32(NO_ACCOUNT);
             return;
         }
-        account.Characters.Find(static one => one.Player is not null)?.Player!.TellOnce(Checkout.TakesNoMoney);
-        var held = account.Kept<Subscription>().Held()?.Level ?? 0;
+        account.Characters.Find(static one => one.Player is not null)?.Player!.TellOnce(Checkout.NoMoneyNotice);
+        var held = account.GetSaved<Subscription>().Held()?.Level ?? 0;
         packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(PRODUCT));
         packet.AddList(Plan.All, plan =>
             AddOffer(plan, plan.Level, canPurchase: plan.Level > held, canRenew: plan.Level == held, plan.Cents, MONTH));
@@ -100,7 +100,7 @@ sealed class SubscriptionAnswers : Answers
 
     bool Subscribe(Account account, Plan plan)
     {
-        if (!account.Kept<Subscription>().Add(plan, MONTH)) return false;
+        if (!account.GetSaved<Subscription>().Add(plan, MONTH)) return false;
         SendStatus(account);
         foreach (var character in account.Characters) character.Player?.Tell(T("Your subscription has arrived: you sail as {0}.", plan.Name));
         return true;
@@ -136,6 +136,6 @@ sealed class SubscriptionAnswers : Answers
     {
         var bags = player.Bags;
         if (plan is null || bags.Carried(token)?.Id != plan.Token) return FAILED;
-        return bags.Try(() => bags.Take(token) && player.Account.Kept<Subscription>().Add(plan, WEEK)) ? DONE : REFUSED;
+        return bags.TryTransaction(() => bags.Take(token) && player.Account.GetSaved<Subscription>().Add(plan, WEEK)) ? DONE : REFUSED;
     }
 }

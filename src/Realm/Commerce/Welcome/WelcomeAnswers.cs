@@ -32,36 +32,36 @@ sealed class WelcomeAnswers : Answers
 
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(ApplyBuffs);
-        Entered(player =>
+        OnEntered(ApplyBuffs);
+        OnEntered(player =>
         {
             var wasInMatch = _inMatch.Remove(player);
-            var isInMatch = Grounds.EndsWithLink(player.Character.World);
+            var isInMatch = EventMaps.HasMatches(player.Character.World);
             if (isInMatch) _inMatch.Add(player);
             else if (!wasInMatch && player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player);
         });
-        Left(player => _inMatch.Remove(player));
-        Minute(static player => player.Account.Kept<Welcome>().MinutesWaited++);
+        OnLeft(player => _inMatch.Remove(player));
+        OnMinutePlayed(static player => player.Account.GetSaved<Welcome>().MinutesWaited++);
         Command("welcome", T("[0]: gives you the welcome package, or with 0 lets you do without"), (player, words) =>
         {
-            if (words.Number(0, 0, 1, standard: 1) == 1) Give(player);
-            else player.Account.Kept<Welcome>().IsGiven = true;
+            if (words.Number(0, 0, 1, defaultValue: 1) == 1) Give(player);
+            else player.Account.GetSaved<Welcome>().IsGiven = true;
         });
     }
 
-    public static int Gives(Person person, Gift gift)
+    public static int BonusOf(Person person, StatBonus gift)
     {
-        if (gift == Gift.Experience && person.HasBuff(LEARNERS_LUCK)) return BUFF_PERCENT;
-        if (gift == Gift.Coins && person.HasBuff(HEAVY_PURSE)) return BUFF_PERCENT;
+        if (gift == StatBonus.Experience && person.HasBuff(LEARNERS_LUCK)) return BUFF_PERCENT;
+        if (gift == StatBonus.Coins && person.HasBuff(HEAVY_PURSE)) return BUFF_PERCENT;
         return 0;
     }
 
     static bool IsDue(Session player) =>
-        player.Account.Kept<Welcome>() is { IsGiven: false } welcome && (player.Account.IsTaught || welcome.MinutesWaited >= MAX_MINUTES);
+        player.Account.GetSaved<Welcome>() is { IsGiven: false } welcome && (player.Account.IsTaught || welcome.MinutesWaited >= MAX_MINUTES);
 
     void Give(Session player)
     {
-        var welcome = player.Account.Kept<Welcome>();
+        var welcome = player.Account.GetSaved<Welcome>();
         welcome.IsGiven = true;
         welcome.BuffsUntil = RealTime.Now + BUFF_TIME;
         foreach (var thing in s_things) GremoryAnswers.GiveOrHold(player, T("Welcome"), GremoryAnswers.GREEN, thing);
@@ -77,7 +77,7 @@ sealed class WelcomeAnswers : Answers
 
     void ApplyBuffs(Session player)
     {
-        var left = player.Account.Kept<Welcome>().BuffsUntil - RealTime.Now;
+        var left = player.Account.GetSaved<Welcome>().BuffsUntil - RealTime.Now;
         if (left <= 0 || player.Person is not { } person) return;
         foreach (var buff in s_buffs) World.Buff(person, buff, left);
     }

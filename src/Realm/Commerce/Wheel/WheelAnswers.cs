@@ -20,7 +20,7 @@ sealed class WheelAnswers : Answers
 
     public WheelAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(static player =>
+        OnFirstEntered(static player =>
         {
             SendOpen(player);
             GivePrize(player, isWatched: false);
@@ -52,7 +52,7 @@ sealed class WheelAnswers : Answers
 
     void StartSpin(Session player)
     {
-        var spin = player.Character.Kept<Spin>();
+        var spin = player.Character.GetSaved<Spin>();
         var field = Realm.Pick(s_weightedFields);
         var result = STILL_TURNING;
         if (spin.Won is null) result = player.Purse.TryPay(PRICE, Purse.TALVERIANS) ? DONE : TOO_POOR;
@@ -68,7 +68,7 @@ sealed class WheelAnswers : Answers
     /// <param name="isWatched">False after a reconnect. The prize is then held, without a reward window.</param>
     static void GivePrize(Session player, bool isWatched)
     {
-        var spin = player.Character.Kept<Spin>();
+        var spin = player.Character.GetSaved<Spin>();
         if (spin.Won is not { } prize) return;
         spin.Won = null;
         if (isWatched && player.Reward(prize)) return;

@@ -47,7 +47,7 @@ sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedest
 
     public void Write(OutPacket packet)
     {
-        packet.AddUInt8(Zone).AddString(Name).AddUInt8(Element).AddUInt16(Grounds.FIVE_BEACONS).AddFloat(Mark.Place.X).AddFloat(Mark.Place.Y)
+        packet.AddUInt8(Zone).AddString(Name).AddUInt8(Element).AddUInt16(EventMaps.FIVE_BEACONS).AddFloat(Mark.Place.X).AddFloat(Mark.Place.Y)
             .AddUInt8(State).AddString(Holder?.Name ?? "");
         packet.AddList(Pedestals, pedestal => packet.AddUInt8(pedestal.Id).AddFloat(pedestal.Place.X).AddFloat(pedestal.Place.Y));
     }

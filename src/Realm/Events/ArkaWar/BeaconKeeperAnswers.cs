@@ -10,7 +10,7 @@ sealed class BeaconKeeperAnswers : Answers
     const byte DONE = 0, NOT_NOW = 1, NO_GUILD = 2, NOT_MASTER = 3, ALREADY_REGISTERED = 4, GUILD_NOT_REGISTERED = 5, TOO_FEW = 6;
 
     /// <summary>The number of helpers without pennants, and the maximum. Each pennant adds one.</summary>
-    const int HELPERS = 2, MOST_HELPERS = 4;
+    const int HELPERS = 2, MAX_HELPERS = 4;
 
     public sealed class Roll
     {
@@ -28,9 +28,9 @@ sealed class BeaconKeeperAnswers : Answers
 
     public BeaconKeeperAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(KEEPER, Creature: 69, Dialog: 1691, Sentences: 2), (player, _) =>
+        OnTalk(new Role(KEEPER, Creature: 69, Dialog: 1691, Sentences: 2), (player, _) =>
         {
-            if (Realm.Get<FiveBeaconsAnswers>() is { Match: not null } war) player.Tell(EventWindowAnswers.Taken(war));
+            if (Realm.Get<FiveBeaconsAnswers>() is { Match: not null } war) player.Tell(EventWindowAnswers.OccupiedText(war));
             SendInformation(player);
         });
         On(PacketCode.ARKA_WAR_GUILD_REGISTER, (player, packet) => Answer(player, packet.Code, RegisterGuild(player)));
@@ -47,16 +47,16 @@ sealed class BeaconKeeperAnswers : Answers
         {
             var war = Realm.Get<FiveBeaconsAnswers>();
             if (player.IsAt(KEEPER) && !war.Begin(player))
-                player.Tell(war.Match is null ? T("You cannot go to the beacons right now.") : EventWindowAnswers.Taken(war));
+                player.Tell(war.Match is null ? T("You cannot go to the beacons right now.") : EventWindowAnswers.OccupiedText(war));
         });
         Command("beacons", T("[signed]: takes you to the keeper of the beacons, with a guild"), (player, words) =>
         {
             if (player.Person is not { IsDead: false, Map.Number: World.TOWN } person) throw new CommandFault(T("Only in town."));
-            Guilds.Provide(player);
+            Guilds.GetOrCreate(player);
             if (words is ["signed"]) Enrol(player);
             var keeper = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);
-            player.TalksTo = keeper;
-            World.Put(person, World.Settle(person, keeper.Place, 3).Place);
+            player.CurrentNpc = keeper;
+            World.Teleport(person, World.PlaceRandomly(person, keeper.Place, 3).Place);
             SendInformation(player);
         });
     }
@@ -66,7 +66,7 @@ sealed class BeaconKeeperAnswers : Answers
     /// <summary>A guild's registration. The guilds of the town are always registered.</summary>
     Roll RollOf(Guild guild)
     {
-        var rolls = Realm.Kept<Book>().Rolls;
+        var rolls = Realm.GetSaved<Book>().Rolls;
         if (!rolls.TryGetValue(guild.Id, out var roll))
         {
             roll = new();
@@ -83,16 +83,16 @@ sealed class BeaconKeeperAnswers : Answers
     /// <summary>Registers a player and the player's guild. Founds one if there is none.</summary>
     public void Enrol(Session player)
     {
-        var roll = RollOf(Guilds.Provide(player));
+        var roll = RollOf(Guilds.GetOrCreate(player));
         roll.IsSigned = true;
         roll.Fighters.Add(player.Character.Id);
     }
 
     /// <summary>Two guilds of the town, if possible not allied with this one.</summary>
-    public List<Guild> Rivals(Guild? own) => [.. Guilds.OfTown.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
+    public List<Guild> Rivals(Guild? own) => [.. Guilds.SimulatedGuilds.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
 
     /// <summary>The simulated players who would help a guild now.</summary>
-    List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HELPERS, HELPERS + RollOf(guild).Pennants))];
+    List<Member> Crew(Guild guild) => [.. Guilds.FightersFor(guild).Take(Math.Min(MAX_HELPERS, HELPERS + RollOf(guild).Pennants))];
 
     /// <summary>Returns the helpers for a war that begins. Uses up the player's registration, and a pennant for each extra helper.</summary>
     public List<Member> TakeCrew(Session player, Guild guild)
@@ -140,7 +140,7 @@ sealed class BeaconKeeperAnswers : Answers
         if (roll.IsSigned) return ALREADY_REGISTERED;
         Enrol(player);
         foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(member => member != player))
-            Guilds.Inform(member, T("{0} has registered your guild for the Five Beacons. To fight there, register with Ansa Wick, too.", player.Character.Name));
+            Guilds.SendNews(member, T("{0} has registered your guild for the Five Beacons. To fight there, register with Ansa Wick, too.", player.Character.Name));
         return DONE;
     }
 

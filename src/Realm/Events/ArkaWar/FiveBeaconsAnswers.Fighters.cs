@@ -53,7 +53,7 @@ partial class FiveBeaconsAnswers
 
     Person Enlist(Match match, Guild guild, Member member, Beacon? beacon, Vector2 place)
     {
-        var person = match.Guest(member.Name, member.ClassData, place, beacon is null ? 3 : 1);
+        var person = match.SpawnGuest(member.Name, member.ClassData, place, beacon is null ? 3 : 1);
         _fighters.Add(new(person, guild, beacon));
         return person;
     }
@@ -77,7 +77,7 @@ partial class FiveBeaconsAnswers
     void ShowSide(Session player, Being being)
     {
         if (player != Match?.Player || being is not Person person || GuildOf(person) is not { } guild) return;
-        player.ShowSide(person.Index, guild == _own ? FightSigns.BLUE : FightSigns.RED, isFoe: guild != _own);
+        player.ShowSide(person.Index, guild == _own ? FightDisplay.BLUE : FightDisplay.RED, isFoe: guild != _own);
     }
 
     void UpdateFighters(Match match)
@@ -124,12 +124,12 @@ partial class FiveBeaconsAnswers
         if (post != fighter.Post)
         {
             fighter.Post = post;
-            Companions.Post(person, match.Map, post, GUARD_RADIUS, IsFoe);
+            Companions.AssignPost(person, match.Map, post, GUARD_RADIUS, IsFoe);
         }
         if (World.Near<Being>(match.Map, post, GUARD_RADIUS).Exists(IsFoe) || person.IsStunned()) return;
         if (Vector2.Distance(person.Place, post) > 1.2f)
         {
-            if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, World.Around(person, post));
+            if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, World.NextWaypoint(person, post));
         }
         else if (guild != _own && beacon.Holder != guild && beacon.Obelisk is { } obelisk) Raze(person, obelisk);
 
@@ -152,8 +152,8 @@ partial class FiveBeaconsAnswers
     /// <summary>Attacks an obelisk once. The damage is a share of its health, so that a raider always needs the same time.</summary>
     void Raze(Person raider, Creature obelisk)
     {
-        var blows = Realm.Get<Blows>();
-        blows.Swing(raider, obelisk);
-        blows.Wound(raider, obelisk, obelisk.MaxLife / RAZE_SECONDS + 1, DamageData.TYPE_NORMAL);
+        var blows = Realm.Get<AttackResolver>();
+        blows.ShowNormalAttack(raider, obelisk);
+        blows.DealDamage(raider, obelisk, obelisk.MaxLife / RAZE_SECONDS + 1, DamageData.TYPE_NORMAL);
     }
 }

@@ -46,12 +46,12 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>The player's points for obelisks and beacons, and for killed enemies.</summary>
     int _creaturePoints, _playerPoints;
 
-    public FiveBeaconsAnswers(PracticeRealm realm) : base(realm, "beacons", Grounds.FIVE_BEACONS)
+    public FiveBeaconsAnswers(PracticeRealm realm) : base(realm, "beacons", EventMaps.FIVE_BEACONS)
     {
-        Seen(ShowSide);
+        OnSeen(ShowSide);
         // The client clears these markers whenever the world map opens.
-        MapShown(player => { if (MatchOf(player) is { } match) SendField(match); });
-        Translated(player => { if (MatchOf(player) is { } match) SendField(match); });
+        OnWorldMapOpened(player => { if (MatchOf(player) is { } match) SendField(match); });
+        OnLanguageChanged(player => { if (MatchOf(player) is { } match) SendField(match); });
     }
 
     public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, Id: 1,
@@ -68,13 +68,13 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         if (!Begin(player)) throw new CommandFault(T("The field is taken, or you cannot go there from here."));
     }
 
-    public override Caption Objection(Session player) =>
+    public override Caption EntryObstacle(Session player) =>
         Keeper.IsEnrolled(player) ? default
             : T("This is a war of guilds. Register for it first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.");
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (!Keeper.IsEnrolled(player) || Match is not null || !Realm.Get<Ring>().MayCome(player)) return false;
+        if (!Keeper.IsEnrolled(player) || Match is not null || !Realm.Get<Arena>().CanEnter(player)) return false;
         _own = Realm.Get<Guilds>().Of(player)!;
         return base.Begin(player, tier, place);
     }
@@ -84,7 +84,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         _rivals = Keeper.Rivals(_own);
         _creaturePoints = 0;
         _playerPoints = 0;
-        match.WakesAt = match.Map.Start.Place;
+        match.RespawnPlace = match.Map.Start.Place;
         var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
         _beacons = [.. match.Marks("Obelisk").Select((mark, zone) => new Beacon((byte)zone, s_names[zone], mark, pedestals[zone]))];
         // The rivals hold every other beacon from the start.
@@ -92,14 +92,14 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         PlaceFighters(match);
         SendField(match);
         SendState(match, ArkaWarState.STANDBY, COUNTDOWN);
-        match.TellOfGuests();
+        match.ExplainGuestLevel();
         yield return match.CountDown(EventTexts.BEGINS, COUNTDOWN);
 
         match.StartClock(SECONDS);
         SendState(match, ArkaWarState.PLAYING, SECONDS);
-        match.Aim(BEGUN);
+        match.SetObjective(BEGUN);
         yield return () => CountHeld(_own) >= TO_WIN || match.SecondsLeft == 0;
-        match.Verdict = _rivals.All(rival => CountHeld(rival) < CountHeld(_own));
+        match.IsWon = _rivals.All(rival => CountHeld(rival) < CountHeld(_own));
         if (_rivals.Max(CountHeld) == CountHeld(_own)) match.Player.Warn(T("Another guild holds as many beacons as yours, so nobody wins."));
     }
 
@@ -111,8 +111,8 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     {
         var id = (ushort)(FIRST_OBELISK + beacon.Zone);
         beacon.Holder = holder;
-        beacon.Obelisk = holder != _own ? match.Structure(id, beacon.Mark, OBELISK_BLOWS)
-            : match.Add(new Creature(World.NextIndex(), match.Map, beacon.Mark, id, WorldObjectType.NPC) { Level = match.Level, IsBusy = true });
+        beacon.Obelisk = holder != _own ? match.SpawnStructure(id, beacon.Mark, OBELISK_BLOWS)
+            : match.Add(new Creature(World.NextIndex(), match.Map, beacon.Mark, id, WorldObjectType.NPC) { Level = match.Level, IsControlled = true });
         foreach (var pedestal in beacon.Pedestals)
         {
             pedestal.Guild = holder;
@@ -136,7 +136,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
                 : T("{0} have taken {1}. You can still win until the time is up.", guild.Name, beacon.Name));
             if (guild == _own) _creaturePoints += FOR_BEACON;
             // The pedestals here are done, so the player is told to take another beacon.
-            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(CountHeld(_own) < TO_WIN ? BEGUN : null);
+            if (guild == _own || BeaconAt(match.Person) == beacon) match.SetObjective(CountHeld(_own) < TO_WIN ? BEGUN : null);
         }
     }
 
@@ -161,7 +161,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         List<Guild?> GuildsAt(Beacon.Pedestal lit) => [.. World.Near<Person>(match.Map, lit.Place, PEDESTAL_REACH).Select(GuildOf).Distinct()];
     }
 
-    protected override void Fell(Match match, Being victim, Being? by)
+    protected override void OnDeath(Match match, Being victim, Being? by)
     {
         var isOurs = by is Person person && GuildOf(person) == _own;
         if (_beacons.Find(beacon => beacon.Obelisk == victim) is { } broken)
@@ -174,7 +174,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
                 pedestal.Rings = 0;
             }
             SendBeacon(match, broken);
-            if (isOurs) match.Aim(BROKEN);
+            if (isOurs) match.SetObjective(BROKEN);
             if (isOurs) _creaturePoints += FOR_OBELISK;
         }
         else
@@ -184,12 +184,12 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             if (!isRival) return;
             if (isOurs) _playerPoints += FOR_FOE;
         }
-        match.Bury(victim);
+        match.RemoveLater(victim);
     }
 
     protected override void Resume(Match match) => SendField(match);
 
-    protected override void Judge(Match match, bool isWon)
+    protected override void ShowResult(Match match, bool isWon)
     {
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         SendState(match, ArkaWarState.RESULT, 0);
@@ -203,7 +203,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         match.Player.Send(PacketCode.ARKA_WAR_RESULT_SINGLE, packet => packet.AddBool(isWon).AddInt32(_creaturePoints).AddInt32(_playerPoints));
     }
 
-    protected override void Ended(Match match) => _fighters.Clear();
+    protected override void OnEnded(Match match) => _fighters.Clear();
 
     // Packets to the player
 

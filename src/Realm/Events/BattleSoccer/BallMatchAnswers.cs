@@ -1,7 +1,7 @@
 using System.Numerics;
 using Talveria.Client.World;
 using static Talveria.Client.Events.BattleSoccer;
-using static Talveria.Realm.FightSigns;
+using static Talveria.Realm.FightDisplay;
 
 namespace Talveria.Realm;
 
@@ -51,31 +51,31 @@ sealed class BallMatchAnswers : EventAnswers
 
     double _redWaitsUntil;
 
-    public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
+    public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", EventMaps.DRY_DOCK)
     {
         On(PacketCode.BATTLE_SOCCER_REQUEST, Challenge);
-        Struck((kicker, victim) =>
+        OnAttack((kicker, victim) =>
         {
             if (victim != _ball) return;
             // A player who has kicked the ball needs no reminder of the rules.
-            if (kicker == Match!.Player.Person) Match.Aim(null);
+            if (kicker == Match!.Player.Person) Match.SetObjective(null);
             Kick(kicker, _ball);
         });
-        Seen((player, being) =>
+        OnSeen((player, being) =>
         {
             if (player == Match?.Player && Array.FindIndex(_teams, team => team.Contains(being)) is >= 0 and var side)
                 player.ShowSide(being.Index, side, isFoe: false);
         });
         Command("soccer", T("lets somebody of the town challenge you to a ball match"), (player, _) =>
         {
-            var captain = World.Townsfolk.First(person => !Mates(player).Contains(person));
+            var captain = World.SimulatedPlayersInTown.First(person => !Mates(player).Contains(person));
             Realm.Get<Requests>().Ask(player, PacketCode.BATTLE_SOCCER_ANSWER, WriteChallenger(captain), () => Arrange(player, captain));
         });
     }
 
     // Arranging
 
-    List<Person> Mates(Session player) => [.. Realm.Get<PartyAnswers>().Of(player)?.Friends ?? []];
+    List<Person> Mates(Session player) => [.. Realm.Get<PartyAnswers>().Of(player)?.SimulatedMembers ?? []];
 
     static Action<OutPacket> WriteChallenger(Person by) => packet => packet.AddUInt32(by.Index).AddString(by.Name);
 
@@ -87,7 +87,7 @@ sealed class BallMatchAnswers : EventAnswers
         {
             answer.AddUInt8(result);
             // The smallest and the largest party for a match.
-            if (result == OWN_SIZE) answer.AddInt32(2).AddInt32(Party.MOST);
+            if (result == OWN_PARTY_SIZE) answer.AddInt32(2).AddInt32(Party.MAX_MEMBERS);
         });
         if (result == ASKED)
             Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, WriteChallenger(player.Person!), () => Arrange(player, other));
@@ -95,9 +95,9 @@ sealed class BallMatchAnswers : EventAnswers
 
     byte CheckChallenge(Session player, Person? other)
     {
-        if (other is not { Player: null, IsDead: false } || !Requests.Reaches(player, other)) return NOBODY;
-        if (!Realm.Get<Ring>().MayCome(player)) return NOT_HERE;
-        if (Realm.Get<PartyAnswers>().Of(player) is not { } party) return OWN_SIZE;
+        if (other is not { Player: null, IsDead: false } || !Requests.IsInReach(player, other)) return NOBODY;
+        if (!Realm.Get<Arena>().CanEnter(player)) return NOT_HERE;
+        if (Realm.Get<PartyAnswers>().Of(player) is not { } party) return OWN_PARTY_SIZE;
         if (!party.IsLedByPlayer) return NOT_LEADER;
         if (Mates(player).Contains(other)) return NO_RIVAL;
         if (!Companions.IsFree(other)) return BUSY;
@@ -109,23 +109,23 @@ sealed class BallMatchAnswers : EventAnswers
     /// <summary>Chooses the teams and begins the match. A player without a party gets teammates.</summary>
     void Arrange(Session player, Person? captain)
     {
-        if (Match is not null || !Realm.Get<Ring>().MayCome(player))
+        if (Match is not null || !Realm.Get<Arena>().CanEnter(player))
         {
-            player.Tell(Realm.Get<Ring>().Excuse(player));
+            player.Tell(Realm.Get<Arena>().RefusalReason(player));
             return;
         }
         var mates = Mates(player);
         var guilds = Realm.Get<Guilds>();
         var own = guilds.Of(player);
         // The captain comes first, the player's guild last: the red team is taken from the front, and teammates from the end.
-        var others = World.People.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
+        var others = World.SimulatedPlayers.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
         if (mates.Count == 0) mates = [.. others.TakeLast(DEFAULT_TEAM - 1)];
         _nextTeams = [mates, [.. others.Take(mates.Count + 1)]];
         Begin(player, place: KickOffPlace);
     }
 
     /// <summary>The player's place at the kick-off, close enough to see the ball.</summary>
-    Vector2 KickOffPlace => World.Map(Ground).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
+    Vector2 KickOffPlace => World.Map(MapNumber).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
 
     // The match
 
@@ -137,18 +137,18 @@ sealed class BallMatchAnswers : EventAnswers
         for (var side = BLUE; side <= RED; side++)
         {
             _score[side] = 0;
-            _teams[side] = _nextTeams[side].ConvertAll(person => match.Guest(person, sides[side].Place));
+            _teams[side] = _nextTeams[side].ConvertAll(person => match.SpawnGuest(person, sides[side].Place));
         }
         yield return match.CountDown(KICK_OFF, 5);
 
         match.StartClock(SECONDS);
-        match.Aim(RULES);
+        match.SetObjective(RULES);
         SendScore(match);
         while (_score.Max() < GOALS && match.SecondsLeft > 0)
         {
             var ball = _ball = match.Add(new Creature(World.NextIndex(), match.Map, match.Mark("Ball"), BALL, WorldObjectType.Creature)
             {
-                IsInert = true, Speed = BALL_SPEED, IsBusy = true,
+                IsInvulnerable = true, Speed = BALL_SPEED, IsControlled = true,
             });
             PlayCall(match, WHISTLE);
             _redWaitsUntil = Realm.Now + RED_DELAY;
@@ -167,19 +167,19 @@ sealed class BallMatchAnswers : EventAnswers
             if (scorer == BLUE) match.Announce(OUR_GOAL);
             else match.Player.Warn(T("The red team has scored."));
             for (var side = BLUE; side <= RED; side++)
-                foreach (var person in _teams[side]) World.Go(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
+                foreach (var person in _teams[side]) World.Go(person, match.Map.RandomOpenPlace(sides[side].Place, sides[side].Radius, Realm.Random));
             yield return Wait(match, _score[scorer] < GOALS ? 5 : 1.5);
             match.Remove(ball);
             if (_score[scorer] == GOALS) break;
-            World.Put(match.Person, KickOffPlace);
+            World.Teleport(match.Person, KickOffPlace);
             // Some may still be on the way back from the other half.
             for (var side = BLUE; side <= RED; side++)
                 foreach (var person in _teams[side])
-                    if (Vector2.Distance(person.Place, sides[side].Place) > sides[side].Reach + 1)
-                        World.Put(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
-            match.Aim(RULES);
+                    if (Vector2.Distance(person.Place, sides[side].Place) > sides[side].Radius + 1)
+                        World.Teleport(person, match.Map.RandomOpenPlace(sides[side].Place, sides[side].Radius, Realm.Random));
+            match.SetObjective(RULES);
         }
-        match.Verdict = _score[BLUE] > _score[RED];
+        match.IsWon = _score[BLUE] > _score[RED];
     }
 
     /// <summary>Waits for some seconds, but not beyond the end of the match. A script that is still waiting then loses it.</summary>
@@ -200,7 +200,7 @@ sealed class BallMatchAnswers : EventAnswers
         var striker = isLeftToPlayer ? null : _teams[side].MinBy(person => Vector2.Distance(person.Place, ballPlace));
         foreach (var (number, person) in _teams[side].Index())
         {
-            if (person.Next > Realm.Now) continue;
+            if (person.NextActionTime > Realm.Now) continue;
             if (person == striker)
             {
                 if (ball.Target is null && World.IsInReach(person, ball)) Shoot(person, ball);
@@ -223,8 +223,8 @@ sealed class BallMatchAnswers : EventAnswers
     {
         const double WIND_UP = 0.4;
 
-        person.Next = Realm.Now + 2 * WIND_UP;
-        Realm.Get<Blows>().Swing(person, ball);
+        person.NextActionTime = Realm.Now + 2 * WIND_UP;
+        Realm.Get<AttackResolver>().ShowNormalAttack(person, ball);
         Realm.Later(WIND_UP, () =>
         {
             var isStillThere = ball == _ball && ball.Target is null && World.IsInReach(person, ball);
@@ -249,12 +249,12 @@ sealed class BallMatchAnswers : EventAnswers
         DelayTeam(other, REACTION_TIME * (0.3 + 1.7 * Realm.Random.NextDouble()));
     }
 
-    void DelayTeam(int side, double seconds) => _teams[side].ForEach(person => person.Next = Math.Max(person.Next, Realm.Now + seconds));
+    void DelayTeam(int side, double seconds) => _teams[side].ForEach(person => person.NextActionTime = Math.Max(person.NextActionTime, Realm.Now + seconds));
 
     Vector2 OnPitch(Vector2 place) =>
         Vector2.Clamp(place, _goals[BLUE].Place + new Vector2(1, -HALF_WIDTH), _goals[RED].Place + new Vector2(-1, HALF_WIDTH));
 
-    protected override void Judge(Match match, bool isWon)
+    protected override void ShowResult(Match match, bool isWon)
     {
         const byte WON = 0, LOST = 1, DRAWN = 3;
 
@@ -268,7 +268,7 @@ sealed class BallMatchAnswers : EventAnswers
         match.Player.Send(PacketCode.BATTLE_SOCCER_END, result);
     }
 
-    protected override void Ended(Match match)
+    protected override void OnEnded(Match match)
     {
         _ball = null;
         _teams[BLUE] = [];

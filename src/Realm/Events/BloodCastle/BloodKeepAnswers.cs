@@ -22,16 +22,16 @@ sealed class BloodKeepAnswers : EventAnswers
     byte _subState;
     bool _isCarried;
 
-    public BloodKeepAnswers(PracticeRealm realm) : base(realm, "keep", Grounds.BLOOD_KEEP)
+    public BloodKeepAnswers(PracticeRealm realm) : base(realm, "keep", EventMaps.BLOOD_KEEP)
     {
         On(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, (player, _) => PickUp(player));
-        Talked(new Role("BladeKeeper", FERRYMAN) { IsAbroad = true }, (player, _) => Deliver(player));
+        OnTalk(new Role("BladeKeeper", FERRYMAN) { NeedsMark = true }, (player, _) => Deliver(player));
     }
 
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.BLOOD_CASTLE,
         [new(BRIGHT_PEARL), new(BOLD_PEARL), new(LIVING_PEARL), new(EMBER_JEWEL), new(HEART_JEWEL), new(CRATE)])
     {
-        Tiers = [1, 30, 100], NeedsTicket = true, Limit = 3, Slot = 0, Message = EventTimeMessage.BLOOD_CASTLE_OPEN_1,
+        TierLevels = [1, 30, 100], NeedsTicket = true, Limit = 3, Slot = 0, Message = EventTimeMessage.BLOOD_CASTLE_OPEN_1,
     };
 
     protected override IEnumerable<Func<bool>> Play(Match match)
@@ -40,14 +40,14 @@ sealed class BloodKeepAnswers : EventAnswers
         SendState(match, EventState.STANDBY, NONE);
         CloseBridge(match, true);
         CloseGate(match, true);
-        var gate = match.Structure(GATE, match.Mark("Gate"), blows: 10);
+        var gate = match.SpawnStructure(GATE, match.Mark("Gate"), hitsToDestroy: 10);
         var statue = match.Mark("Statue");
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(360);
         // Two monsters spawn at each mark.
         var marks = match.Marks("Causeway").SelectMany(mark => new[] { mark, mark });
-        foreach (var wait in Clear(match, MONSTER_KILL, [.. marks.Select(mark => match.Monster(DROWNED, mark))])) yield return wait;
+        foreach (var wait in Clear(match, MONSTER_KILL, [.. marks.Select(mark => match.SpawnMonster(DROWNED, mark))])) yield return wait;
         SendState(match, EventState.PLAYING, DOOR_STANDBY);
         yield return match.After(2);
 
@@ -58,8 +58,8 @@ sealed class BloodKeepAnswers : EventAnswers
         CloseGate(match, false);
         SendMessage(match.Player, GATE_BROKEN_BY);
         var yard = match.Mark("Yard");
-        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, yard, isElite: true), match.Monster(KEEPER, yard, isElite: true)])) yield return wait;
-        var holder = match.Structure(STATUE, statue, blows: 8);
+        foreach (var wait in Clear(match, BOSS_KILL, [match.SpawnMonster(KEEPER, yard, isElite: true), match.SpawnMonster(KEEPER, yard, isElite: true)])) yield return wait;
+        var holder = match.SpawnStructure(STATUE, statue, hitsToDestroy: 8);
         SendState(match, EventState.PLAYING, STATUE_KILL);
         yield return () => holder.IsDead;
 
@@ -69,7 +69,7 @@ sealed class BloodKeepAnswers : EventAnswers
         yield return () => _isCarried;
 
         // More monsters spawn for the way back.
-        foreach (var mark in match.Marks("Causeway")) match.Monster(DROWNED, mark);
+        foreach (var mark in match.Marks("Causeway")) match.SpawnMonster(DROWNED, mark);
         // Deliver sets the verdict.
         yield return static () => false;
     }
@@ -118,11 +118,11 @@ sealed class BloodKeepAnswers : EventAnswers
         else
         {
             SendState(match, EventState.PLAYING, WEAPON_DELIVERED);
-            match.Verdict = true;
+            match.IsWon = true;
         }
     }
 
-    protected override void Judge(Match match, bool isWon)
+    protected override void ShowResult(Match match, bool isWon)
     {
         SendState(match, EventState.PLAYEND, COMPLETE);
         var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
@@ -149,7 +149,7 @@ sealed class BloodKeepAnswers : EventAnswers
 
         var place = match.Mark("Statue").Place;
         match.Player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, packet =>
-            packet.AddUInt32(_isCarried ? match.Player.Index : Blows.NOBODY).AddUInt8(SWORD).AddFloat(place.X).AddFloat(place.Y).AddUInt8(REACH));
+            packet.AddUInt32(_isCarried ? match.Player.Index : AttackResolver.NOBODY).AddUInt8(SWORD).AddFloat(place.X).AddFloat(place.Y).AddUInt8(REACH));
         SendMessage(match.Player, _isCarried ? CARRIED_BY : LYING);
     }
 

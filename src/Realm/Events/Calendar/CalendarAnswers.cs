@@ -23,10 +23,10 @@ sealed class CalendarAnswers : Answers
     public CalendarAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.CALENDAR_DATA, (player, _) => SendDays(player));
-        Midnight(SendDays);
+        OnMidnight(SendDays);
         On(PacketCode.CALENDAR_PIN, (player, packet) => Pin(player, CalendarDate.Read(packet)));
-        EnteredFirst(player => { foreach (var feast in Due(player)) player.Tell(T("You have pinned today in the calendar: {0}.", feast.Title)); });
-        Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) SendGifts(player, deed); });
+        OnFirstEntered(player => { foreach (var feast in Due(player)) player.Tell(T("You have pinned today in the calendar: {0}.", feast.Title)); });
+        OnDeed((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) SendGifts(player, deed); });
     }
 
     /// <summary>The days of this month and the next.</summary>
@@ -46,16 +46,16 @@ sealed class CalendarAnswers : Answers
     /// <summary>Today's feasts whose gift the player can still get. Empty if today is not pinned.</summary>
     static List<Feast> Due(Session player)
     {
-        var diary = player.Character.Kept<Diary>();
+        var diary = player.Character.GetSaved<Diary>();
         var today = RealTime.Date;
-        return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title.Words!) != today) : [];
+        return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title.SourceText!) != today) : [];
     }
 
     static void SendGifts(Session player, Deed deed)
     {
         foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
         {
-            player.Character.Kept<Diary>().Gifts[feast.Title.Words!] = RealTime.Date;
+            player.Character.GetSaved<Diary>().Gifts[feast.Title.SourceText!] = RealTime.Date;
             MailAnswers.Post(player.Character,
                 new(T("Harbour master"), feast.Title, T("You said that you would come today, and you did. Well fought.")), feast.Gift);
         }
@@ -63,7 +63,7 @@ sealed class CalendarAnswers : Answers
 
     void Pin(Session player, CalendarDate date)
     {
-        var pins = player.Character.Kept<Diary>().Pins;
+        var pins = player.Character.GetSaved<Diary>().Pins;
         var isPinned = false;
         foreach (var day in Days().Where(day => CalendarDate.Of(day) == date))
         {
@@ -74,7 +74,7 @@ sealed class CalendarAnswers : Answers
         player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
     }
 
-    void SendDays(Session player) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.Kept<Diary>()));
+    void SendDays(Session player) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.GetSaved<Diary>()));
 
     void Write(OutPacket packet, Diary diary)
     {

@@ -10,11 +10,11 @@ partial class ArkAnswers
     /// <summary>The full health that the ark displays. In a siege, the health depends on the player's strength instead.</summary>
     const long LIFE = 20_000;
 
-    static readonly Dictionary<byte, (WorkKind Kind, ArkFamily Codes)> s_families = new()
+    static readonly Dictionary<byte, (StructureKind Kind, ArkStructureCodes Codes)> s_families = new()
     {
-        [UiCastleSiegeArk.GATES] = (WorkKind.Gate, ArkFamily.Gate),
-        [UiCastleSiegeArk.STATUES] = (WorkKind.Statue, ArkFamily.Statue),
-        [UiCastleSiegeArk.TOWERS] = (WorkKind.Tower, ArkFamily.Tower),
+        [UiCastleSiegeArk.GATES] = (StructureKind.Gate, ArkStructureCodes.Gate),
+        [UiCastleSiegeArk.STATUES] = (StructureKind.Statue, ArkStructureCodes.Statue),
+        [UiCastleSiegeArk.TOWERS] = (StructureKind.Tower, ArkStructureCodes.Tower),
     };
 
     void AddStructureHandlers()
@@ -40,19 +40,19 @@ partial class ArkAnswers
         }
     }
 
-    int Count(WorkKind kind) => World.Map(Grounds.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
+    int Count(StructureKind kind) => World.Map(EventMaps.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
 
     /// <summary>Reads a structure's id. The group before it is skipped, because ids are unique within a kind.</summary>
-    byte? ReadId(InPacket packet, WorkKind kind)
+    byte? ReadId(InPacket packet, StructureKind kind)
     {
         packet.Skip(sizeof(byte));
         var id = packet.GetUInt8();
         return id < Count(kind) ? id : null;
     }
 
-    Castle.Work? Read(InPacket packet, WorkKind kind) => ReadId(packet, kind) is { } id ? Holders.Castle.WorkOf(kind, id) : null;
+    Castle.Work? Read(InPacket packet, StructureKind kind) => ReadId(packet, kind) is { } id ? Holders.Castle.StructureOf(kind, id) : null;
 
-    static Improvement? ReadImprovement(InPacket packet, WorkKind kind)
+    static Improvement? ReadImprovement(InPacket packet, StructureKind kind)
     {
         var id = packet.GetUInt8();
         return Array.Find(kind.Improvements, improvement => improvement.Id == id);
@@ -62,17 +62,17 @@ partial class ArkAnswers
     static byte Condition(Castle.Work work) =>
         work.Health switch { 0 => UiArkGateStatue.RUINED, < 100 => UiArkGateStatue.DAMAGED, _ => UiArkGateStatue.WHOLE };
 
-    static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
+    static Thing Price(StructureKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
     static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(ItemId.BRIGHT_PEARL, level)];
 
     /// <summary>Lists the structures of a kind in groups of two, so that the gates of a ring are together.</summary>
-    void AddWorks(OutPacket packet, WorkKind kind) => packet.AddList(Enumerable.Range(0, Count(kind)).Chunk(2).Index(), group =>
+    void AddWorks(OutPacket packet, StructureKind kind) => packet.AddList(Enumerable.Range(0, Count(kind)).Chunk(2).Index(), group =>
         packet.AddUInt8((byte)group.Index).AddList(group.Item, id =>
-            packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.WorkOf(kind, id))).AddUInt16(kind.Creature)));
+            packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.StructureOf(kind, id))).AddUInt16(kind.Creature)));
 
-    void AddWork(OutPacket packet, Session player, WorkKind kind, byte id)
+    void AddWork(OutPacket packet, Session player, StructureKind kind, byte id)
     {
-        var work = Holders.Castle.WorkOf(kind, id);
+        var work = Holders.Castle.StructureOf(kind, id);
         packet.AddUInt8(ActionFor(work)).AddUInt16(kind.Creature).AddString(kind.Names.ElementAtOrDefault(id));
         if (ActionFor(work) == REPAIR) packet.AddInt64(LIFE * work.Health / 100).AddInt64(LIFE).AddUInt8(work.Health);
         if (ActionFor(work) != UPGRADE)
@@ -102,7 +102,7 @@ partial class ArkAnswers
     }
 
     /// <summary>Builds, repairs or upgrades a structure, unless the player's window was outdated.</summary>
-    static bool Transact(Session player, WorkKind kind, Castle.Work work, InPacket packet)
+    static bool Transact(Session player, StructureKind kind, Castle.Work work, InPacket packet)
     {
         if (packet.GetUInt8() != ActionFor(work)) return Refuse(player);
         // A player who cannot pay needs no message, because the client disables the button.

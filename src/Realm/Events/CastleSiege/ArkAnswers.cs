@@ -19,7 +19,7 @@ sealed partial class ArkAnswers : Answers
 
     public ArkAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(ARK, Creature: 49) { IsAbroad = true }, (player, _) =>
+        OnTalk(new Role(ARK, Creature: 49) { NeedsMark = true }, (player, _) =>
         {
             if (IsAtArk(player)) player.Send(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN);
             else player.Tell(T("The ark opens only to {0}, who hold the castle, and not during a siege.", Holders.Owner.Name));
@@ -35,13 +35,13 @@ sealed partial class ArkAnswers : Answers
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, (player, packet) =>
         {
             if (Mercenary.Find(packet.GetUInt32()) is not { } kind) return;
-            var quantity = Math.Clamp(packet.GetInt64(), 1, kind.Most);
+            var quantity = Math.Clamp(packet.GetInt64(), 1, kind.MaxCount);
             Show(player, () => SendMercenary(player, kind, quantity));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, (player, packet) =>
             Answer(player, packet.Code, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
         AddStructureHandlers();
-        Left(player => _shown.Remove(player));
+        OnLeft(player => _shown.Remove(player));
     }
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
@@ -127,16 +127,16 @@ sealed partial class ArkAnswers : Answers
     {
         var hired = Stake.Mercenaries.GetValueOrDefault(kind.Creature);
         // The client has its own descriptions of mercenaries, so this text is empty.
-        packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.Most).AddInt64(quantity);
+        packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.MaxCount).AddInt64(quantity);
         // This state also locks the quantity input, so it must not depend on the quantity.
-        var isAvailable = hired < kind.Most && CanPay(player, Thing.Coins(kind.Price));
+        var isAvailable = hired < kind.MaxCount && CanPay(player, Thing.Coins(kind.Price));
         AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(isAvailable));
     });
 
     bool Hire(Session player, Mercenary? kind, long quantity)
     {
         if (!IsAtArk(player) || kind is null || quantity <= 0) return false;
-        if (quantity > kind.Most - Stake.Mercenaries.GetValueOrDefault(kind.Creature)) return Refuse(player);
+        if (quantity > kind.MaxCount - Stake.Mercenaries.GetValueOrDefault(kind.Creature)) return Refuse(player);
         if (!player.Purse.TryPay(kind.Price * quantity))
         {
             player.Tell(T("You do not have enough coins."));

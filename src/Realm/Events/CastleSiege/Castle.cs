@@ -30,7 +30,7 @@ sealed class Castle
         public Dictionary<byte, byte> Levels { get; set; } = [];
 
         public byte LevelOf(Improvement improvement) => Levels.GetValueOrDefault(improvement.Id);
-        public int Gain(Improvement improvement) => LevelOf(improvement) * improvement.Step;
+        public int EffectOf(Improvement improvement) => LevelOf(improvement) * improvement.Step;
     }
 
     /// <summary>The terms on which guests can enter the land of trials.</summary>
@@ -44,9 +44,9 @@ sealed class Castle
     public Stake StakeOf(Guild guild) => Stakes.TryGetValue(guild.Id, out var stake) ? stake : Stakes[guild.Id] = new();
 
     /// <param name="number">The index among the marks of this kind.</param>
-    public Work WorkOf(WorkKind kind, int number) => WorkOf(kind.Mark + number);
+    public Work StructureOf(StructureKind kind, int number) => StructureOf(kind.Mark + number);
 
-    public Work WorkOf(string name) => Works.TryGetValue(name, out var work) ? work : Works[name] = new();
+    public Work StructureOf(string name) => Works.TryGetValue(name, out var work) ? work : Works[name] = new();
 }
 
 /// <summary>An upgrade for structures, with several levels.</summary>
@@ -65,11 +65,11 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 }
 
 /// <summary>A kind of structure in the castle.</summary>
-/// <param name="Blows">The normal attacks that a newcomer needs to break one. Strong players need up to twice as many.</param>
+/// <param name="HitsToDestroy">The normal attacks that a newcomer needs to break one. Strong players need up to twice as many.</param>
 /// <param name="Price">The coins for rebuilding one.</param>
-sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
+sealed record StructureKind(string Mark, ushort Creature, int HitsToDestroy, long Price, Improvement[] Improvements)
 {
-    public static readonly WorkKind Gate = new("Gate", Creature: 44, Blows: 14, Price: 8000, [Improvement.Armour, Improvement.Mending])
+    public static readonly StructureKind Gate = new("Gate", Creature: 44, HitsToDestroy: 14, Price: 8000, [Improvement.Armour, Improvement.Mending])
     {
         MapIcon = MiniMapData.GATE,
         Names =
@@ -79,14 +79,14 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
         ],
     };
 
-    public static readonly WorkKind Statue = new("Statue", Creature: 45, Blows: 9, Price: 6000, [Improvement.Armour, Improvement.Mending])
+    public static readonly StructureKind Statue = new("Statue", Creature: 45, HitsToDestroy: 9, Price: 6000, [Improvement.Armour, Improvement.Mending])
     {
         MapIcon = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
     };
 
-    public static readonly WorkKind Tower = new("Tower", Creature: 46, Blows: 12, Price: 10_000, [Improvement.Force, Improvement.Reach]);
+    public static readonly StructureKind Tower = new("Tower", Creature: 46, HitsToDestroy: 12, Price: 10_000, [Improvement.Force, Improvement.Reach]);
 
-    public static readonly WorkKind[] All = [Gate, Statue, Tower];
+    public static readonly StructureKind[] All = [Gate, Statue, Tower];
 
     /// <summary>The icon on the world map.</summary>
     public byte MapIcon { get; init; }
@@ -96,14 +96,14 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
 }
 
 /// <summary>A kind of fighter that the holders can hire, and call during a siege.</summary>
-/// <param name="Most">The most that the holders can have.</param>
+/// <param name="MaxCount">The most that the holders can have.</param>
 /// <param name="Power">The damage of its attacks, in percent.</param>
-sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int Power)
+sealed record Mercenary(ushort Creature, string Name, long Price, int MaxCount, int Power)
 {
     public static readonly Mercenary[] All =
     [
-        new(50, "Harpooner", Price: 2000, Most: 8, Power: 120),
-        new(51, "Halberdier", Price: 5000, Most: 4, Power: 250),
+        new(50, "Harpooner", Price: 2000, MaxCount: 8, Power: 120),
+        new(51, "Halberdier", Price: 5000, MaxCount: 4, Power: 250),
     ];
 
     public static Mercenary? Find(uint id) => Array.Find(All, kind => kind.Creature == id);

@@ -37,7 +37,7 @@ sealed class CastleAnswers : Answers
 
     public CastleAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(CLERK, Creature: 52, Dialog: 1701, Sentences: 2), (player, _) => HandleTalk(player));
+        OnTalk(new Role(CLERK, Creature: 52, Dialog: 1701, Sentences: 2), (player, _) => HandleTalk(player));
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, (player, _) =>
         {
@@ -47,31 +47,31 @@ sealed class CastleAnswers : Answers
         On(PacketCode.CASTLE_SIEGE_REGISTER, (player, _) => Register(player));
         On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, (player, packet) => HandIn(player, packet.GetInt32()));
         On(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, (player, _) => SendToSiege(player));
-        Entered(player => { if (player.Character.World == Grounds.CROWN_ATOLL) SendEmblem(player); });
-        Midnight(player => { if (player.IsTalkingTo(CLERK)) SendInformation(player); });
+        OnEntered(player => { if (player.Character.World == EventMaps.CROWN_ATOLL) SendEmblem(player); });
+        OnMidnight(player => { if (player.IsTalkingTo(CLERK)) SendInformation(player); });
         Command("atoll", T("your guild holds the castle, with a gate to mend and some mercenaries"), (player, _) =>
         {
-            HandTo(Guilds.Provide(player));
-            Castle.WorkOf(WorkKind.Gate, 1).Health = 0;
-            Castle.WorkOf(WorkKind.Gate, 3).Health = 45;
-            foreach (var kind in Mercenary.All) Castle.StakeOf(Owner).Mercenaries.TryAdd(kind.Creature, kind.Most / 2);
+            HandTo(Guilds.GetOrCreate(player));
+            Castle.StructureOf(StructureKind.Gate, 1).Health = 0;
+            Castle.StructureOf(StructureKind.Gate, 3).Health = 45;
+            foreach (var kind in Mercenary.All) Castle.StakeOf(Owner).Mercenaries.TryAdd(kind.Creature, kind.MaxCount / 2);
         });
     }
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
-    public Castle Castle => Realm.Kept<Castle>();
+    public Castle Castle => Realm.GetSaved<Castle>();
 
     /// <summary>
     /// The guild that holds the castle at first, and attacks it later. Not the first guild of the town: that one invites players, who would
     /// then hold the castle at once.
     /// </summary>
-    Guild FirstOwner => Guilds.OfTown[1];
+    Guild FirstOwner => Guilds.SimulatedGuilds[1];
 
     /// <summary>The guild that holds the castle. After it is disbanded, <see cref="FirstOwner"/>.</summary>
     public Guild Owner => Guilds.Find(Castle.OwnerId) ?? FirstOwner;
 
     /// <summary>The guild that attacks when a player defends the castle.</summary>
-    public Guild Rival => Owner == FirstOwner ? Guilds.OfTown[2] : FirstOwner;
+    public Guild Rival => Owner == FirstOwner ? Guilds.SimulatedGuilds[2] : FirstOwner;
 
     public bool Holds(Session player) => Guilds.Of(player) == Owner;
     public bool IsMaster(Session player) => Guilds.LedBy(player) == Owner;
@@ -89,9 +89,9 @@ sealed class CastleAnswers : Answers
         // Guilds of the town repair everything at once.
         if (!guild.Master.IsCharacter) Castle.Works.Clear();
         foreach (var work in Castle.Works.Values) work.Levels = [];
-        foreach (var (name, levels) in Castle.StakeOf(guild).Built) Castle.WorkOf(name).Levels = levels;
+        foreach (var (name, levels) in Castle.StakeOf(guild).Built) Castle.StructureOf(name).Levels = levels;
         foreach (var person in World.Players)
-            if (person.Map.Number == Grounds.CROWN_ATOLL) SendEmblem(person.Player!);
+            if (person.Map.Number == EventMaps.CROWN_ATOLL) SendEmblem(person.Player!);
     }
 
     /// <summary>Registers a guild unless it holds the castle, and lets it enter at once.</summary>
@@ -125,7 +125,7 @@ sealed class CastleAnswers : Answers
 
     void HandleTalk(Session player)
     {
-        if (Realm.Get<SiegeAnswers>() is { Match: not null } siege) player.Tell(EventWindowAnswers.Taken(siege));
+        if (Realm.Get<SiegeAnswers>() is { Match: not null } siege) player.Tell(EventWindowAnswers.OccupiedText(siege));
         var guild = Guilds.Of(player);
         if (guild is not null && IsReady(guild) && BringsFirstSigns(player, BesiegerOf(guild)))
         {
@@ -167,7 +167,7 @@ sealed class CastleAnswers : Answers
     });
 
     /// <summary>Updates the clerk's window for a guild, or for everybody. Only players who talk to her get it, because it opens the window.</summary>
-    public void SendNews(Guild? guild = null)
+    public void UpdateWindows(Guild? guild = null)
     {
         foreach (var player in Realm.Playing)
             if (player.IsTalkingTo(CLERK) && (guild is null || Guilds.Of(player) == guild)) SendInformation(player);
@@ -176,7 +176,7 @@ sealed class CastleAnswers : Answers
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
         // Some guilds of the town are always listed, as if they had registered.
-        var waiting = Guilds.OfTown.Take(5).ToList();
+        var waiting = Guilds.SimulatedGuilds.Take(5).ToList();
         var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(FirstOwner).Append(Owner).Union(waiting)
             .Select(guild => (Guild: guild, Signs: waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs))
             .OrderByDescending(static one => one.Signs).ToList();
@@ -195,7 +195,7 @@ sealed class CastleAnswers : Answers
         var siege = Realm.Get<SiegeAnswers>();
         if (player.IsAt(CLERK) && player.Person is { IsDead: false } && siege.Begin(player)) return;
         // The clerk's window has closed with the request, so the reason needs a box of its own.
-        if (siege.Match is not null) player.ShowBox(EventWindowAnswers.Taken(siege));
+        if (siege.Match is not null) player.ShowBox(EventWindowAnswers.OccupiedText(siege));
         else player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, MAY_NOT_GO);
     }
 
@@ -208,9 +208,9 @@ sealed class CastleAnswers : Answers
         if (result != DONE) return;
         var guild = Guilds.Of(player)!;
         AwaitSigns(BesiegerOf(guild));
-        SendNews(guild);
+        UpdateWindows(guild);
         foreach (var member in Guilds.Online(guild))
-            if (member != player) Guilds.Inform(member, T("{0} has registered your guild for the siege.", player.Character.Name));
+            if (member != player) Guilds.SendNews(member, T("{0} has registered your guild for the siege.", player.Character.Name));
         player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more to fight for your guild, up to four; Dorrel the Trader sells them."));
     }
 
@@ -252,11 +252,11 @@ sealed class CastleAnswers : Answers
         // A member who is talking to the clerk can still hand in pennants.
         var bringer = members.Find(member => member.IsTalkingTo(CLERK) && BringsFirstSigns(member, besieger));
         if (bringer is not null && !besieger.IsLate) AwaitLateSigns(bringer, besieger);
-        SendNews(besieger.Guild);
+        UpdateWindows(besieger.Guild);
         if (besieger.SignsUntil > Realm.Now || !besieger.Stake.IsRegistered) return;
         foreach (var member in members)
         {
-            var knows = member.IsTalkingTo(CLERK) || member.Character.World == Grounds.CROWN_ATOLL;
+            var knows = member.IsTalkingTo(CLERK) || member.Character.World == EventMaps.CROWN_ATOLL;
             if (!knows) member.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
         }
     }
@@ -272,7 +272,7 @@ sealed class CastleAnswers : Answers
         var guild = Guilds.Of(player)!;
         player.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddUInt8(DONE).AddInt32(Castle.StakeOf(guild).Signs));
         Admit(guild);
-        SendNews(guild);
+        UpdateWindows(guild);
     }
 
     byte TakeSigns(Session player, int amount)

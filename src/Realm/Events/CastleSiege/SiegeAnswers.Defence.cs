@@ -35,12 +35,12 @@ partial class SiegeAnswers
 
     void AddDefenceHandlers()
     {
-        Talked(new Role(LEVER, Creature: 48) { IsAbroad = true }, (player, _) =>
+        OnTalk(new Role(LEVER, Creature: 48) { NeedsMark = true }, (player, _) =>
         {
             if (GateAt(player) is { } gate) player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, packet => packet.AddBool(true).AddBool(gate.IsOpen));
             else player.Tell(T("A lever obeys those who defend the castle, as long as its gate stands."));
         });
-        Struck((attacker, victim) =>
+        OnAttack((attacker, victim) =>
         {
             if (attacker is Person { Player: not null } defender && victim is Person raider && _steps.ContainsKey(raider)) _opponents[raider] = defender;
         });
@@ -51,12 +51,12 @@ partial class SiegeAnswers
     IEnumerable<Func<bool>> Defend(Match match)
     {
         match.StartClock(180);
-        match.Aim(HOLD_OUT);
+        match.SetObjective(HOLD_OUT);
         _reserve = match.Scale(RAIDERS);
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 
         match.Player.Tell(_foes.Count == 0 ? T("All raiders have fallen. The castle is safe.") : T("The raiders give up. The castle is safe."));
-        match.Verdict = true;
+        match.IsWon = true;
     }
 
     void UpdateDefence(Match match)
@@ -71,8 +71,8 @@ partial class SiegeAnswers
             var start = Math.Max(0, _front - FROM_FRONT);
             _steps[AddFighter(match, _other, _foes, route[start].Place)] = start;
         }
-        foreach (var raider in _foes.FindAll(foe => foe.Next <= Realm.Now && !foe.IsStunned())) LeadRaider(match, raider, route);
-        match.WakesAt = route[Math.Min(_front + FROM_FRONT, route.Count - 1)].Place;
+        foreach (var raider in _foes.FindAll(foe => foe.NextActionTime <= Realm.Now && !foe.IsStunned())) LeadRaider(match, raider, route);
+        match.RespawnPlace = route[Math.Min(_front + FROM_FRONT, route.Count - 1)].Place;
         _hired.ForEach(LeadMercenary);
         if (_second % 10 == 0) Mend();
     }
@@ -81,7 +81,7 @@ partial class SiegeAnswers
     void Mend()
     {
         foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.IsBlocking))
-            World.Heal(bulwark.Body!, (int)((long)bulwark.Body!.MaxLife * bulwark.Work.Gain(Improvement.Mending) / 600));
+            World.Heal(bulwark.Body!, (int)((long)bulwark.Body!.MaxLife * bulwark.Work.EffectOf(Improvement.Mending) / 600));
     }
 
     void LeadRaider(Match match, Person raider, List<Mark> route)
@@ -93,7 +93,7 @@ partial class SiegeAnswers
         var step = _steps[raider];
         if (foe is not null) Companions.Engage(raider, foe);
         else if (step == route.Count) Seize(match, raider);
-        else if (!HasArrived(raider, route[step].Place)) World.Go(raider, World.DrawRoom(raider, route[step].Place, 1.5f));
+        else if (!HasArrived(raider, route[step].Place)) World.Go(raider, World.RandomFreePlace(raider, route[step].Place, 1.5f));
         else if (BarrierAt(route[step].Place) is { } bulwark) AttackStructure(raider, bulwark);
         else
         {
@@ -108,16 +108,16 @@ partial class SiegeAnswers
     bool HasArrived(Person raider, Vector2 place) =>
         Vector2.Distance(raider.Place, place) <= 2.5f && (raider.Target is null || !World.IsTaken(raider, raider.Place));
 
-    Bulwark? BarrierAt(Vector2 place) =>
-        _bulwarks.Find(bulwark => bulwark.IsBlocking && bulwark.Kind != WorkKind.Tower && Vector2.Distance(bulwark.Mark.Place, place) < 4);
+    SiegeStructure? BarrierAt(Vector2 place) =>
+        _bulwarks.Find(bulwark => bulwark.IsBlocking && bulwark.Kind != StructureKind.Tower && Vector2.Distance(bulwark.Mark.Place, place) < 4);
 
-    void AttackStructure(Person raider, Bulwark bulwark)
+    void AttackStructure(Person raider, SiegeStructure bulwark)
     {
-        Blows.Swing(raider, bulwark.Body!);
+        AttackResolver.ShowNormalAttack(raider, bulwark.Body!);
         // A raider needs 2.5 times as many attacks as a newcomer, and more against armour.
-        var share = 100 - bulwark.Work.Gain(Improvement.Armour);
-        var points = 1 + (int)((long)bulwark.Body!.MaxLife * share / (250 * bulwark.Kind.Blows));
-        Blows.Wound(raider, bulwark.Body!, points, DamageData.TYPE_NORMAL);
+        var share = 100 - bulwark.Work.EffectOf(Improvement.Armour);
+        var points = 1 + (int)((long)bulwark.Body!.MaxLife * share / (250 * bulwark.Kind.HitsToDestroy));
+        AttackResolver.DealDamage(raider, bulwark.Body!, points, DamageData.TYPE_NORMAL);
     }
 
     /// <summary>Sends a raider at the end of the route to a switch, or to the crown if both switches are taken.</summary>
@@ -131,7 +131,7 @@ partial class SiegeAnswers
         }
         if (index < 0 && !CanHold(_claimant)) _claimant = raider;
         var place = (index < 0 ? match.Mark("Crown") : match.Marks("Switch")[index]).Place;
-        if (Vector2.Distance(raider.Place, place) > 3) World.Go(raider, match.Map.Draw(place, 2.5f, Realm.Random));
+        if (Vector2.Distance(raider.Place, place) > 3) World.Go(raider, match.Map.RandomOpenPlace(place, 2.5f, Realm.Random));
 
         // Another raider takes the place of one who is fighting.
         bool CanHold(Person? holder) => _foes.Contains(holder!) && _opponents.GetValueOrDefault(holder!) is null;
@@ -140,11 +140,11 @@ partial class SiegeAnswers
     // Levers
 
     /// <summary>The gate whose lever a defending player is using. Null if the gate is destroyed.</summary>
-    Bulwark? GateAt(Session player)
+    SiegeStructure? GateAt(Session player)
     {
         if (!_isDefence || MatchOf(player) is null) return null;
-        if (!player.IsAt(LEVER) || player.TalksTo is not { } lever) return null;
-        var gate = _bulwarks.Where(static bulwark => bulwark.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place));
+        if (!player.IsAt(LEVER) || player.CurrentNpc is not { } lever) return null;
+        var gate = _bulwarks.Where(static bulwark => bulwark.Kind == StructureKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place));
         return gate is { IsRuined: false } ? gate : null;
     }
 
@@ -164,7 +164,7 @@ partial class SiegeAnswers
             PlaceStructure(Match!, gate);
             // People under the gate are moved aside.
             foreach (var person in World.Near<Person>(gate.Body!, 4).Where(static person => !person.Map.IsOpen(person.Place)))
-                World.Put(person, person.Map.Draw(gate.Mark.Place, 2.5f, Realm.Random));
+                World.Teleport(person, person.Map.RandomOpenPlace(gate.Mark.Place, 2.5f, Realm.Random));
         }
         // The client waits for this answer even if the window has closed because there is no gate.
         player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, packet => packet.AddBool(gate?.IsOpen ?? true));
@@ -187,9 +187,9 @@ partial class SiegeAnswers
         // Mercenaries are NPCs, so that the player cannot attack them.
         var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
-            Level = match.GuestLevel, Speed = 3, IsBusy = true, Master = person,
+            Level = match.GuestLevel, Speed = 3, IsControlled = true, Master = person,
         };
-        _hired.Add(match.Add(World.Settle(hired, person.Place, 2.5f)));
+        _hired.Add(match.Add(World.PlaceRandomly(hired, person.Place, 2.5f)));
         Realm.Later(HIRED_SECONDS, () => { if (_hired.Remove(hired)) match.Remove(hired); });
         var left = --Holders.Castle.StakeOf(_own).Mercenaries[kind.Creature];
         player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => packet.AddUInt8(CALLED).AddUInt32(kind.Creature).AddInt32(left));
@@ -199,14 +199,14 @@ partial class SiegeAnswers
 
     void LeadMercenary(Creature hired)
     {
-        if (World.Near<Person>(hired, 2 * SIGHT).Find(person => _foes.Contains(person) && Blows.CanMeet(hired, person)) is not { } foe) return;
+        if (World.Near<Person>(hired, 2 * SIGHT).Find(person => _foes.Contains(person) && AttackResolver.CanHit(hired, person)) is not { } foe) return;
         if (!World.IsInReach(hired, foe, slack: 1))
         {
             World.CloseIn(hired, foe);
             return;
         }
-        Blows.Swing(hired, foe);
-        Blows.Strike(hired, foe, Mercenary.Find(hired.Id)!.Power);
+        AttackResolver.ShowNormalAttack(hired, foe);
+        AttackResolver.Attack(hired, foe, Mercenary.Find(hired.Id)!.Power);
     }
 
     void ClearDefence()

@@ -33,22 +33,22 @@ partial class SiegeAnswers
 
     void AddThroneHandlers()
     {
-        Talked(new Role("Switch", Creature: 47) { IsAbroad = true }, (player, capstan) =>
+        OnTalk(new Role("Switch", Creature: 47) { NeedsMark = true }, (player, capstan) =>
         {
             if (Attacking(player) is not { } match) return;
-            if (Standing(WorkKind.Statue).Count is > 0 and var left)
+            if (Standing(StructureKind.Statue).Count is > 0 and var left)
                 player.Tell(T("The switch is locked while a statue stands in the middle ring. Statues left: {0}.", left));
             else ManSwitch(match, match.Marks("Switch").IndexOf(capstan.Home));
         });
-        Talked(new Role("Crown", Client.Events.CastleSiege.CROWN) { IsAbroad = true }, (player, _) =>
+        OnTalk(new Role("Crown", Client.Events.CastleSiege.CROWN) { NeedsMark = true }, (player, _) =>
         {
             if (Attacking(player) is { } match) ClaimCrown(match);
         });
         Command("breach", T("in a siege: breaks gates and statues, mans the switches and gives you the crown to hold"), (player, _) =>
         {
             var match = Attacking(player) ?? throw new CommandFault(T("You attack no castle."));
-            foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.IsBlocking && bulwark.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
-            World.Put(match.Person, match.Mark("Crown").Place + new Vector2(1.5f, -2));
+            foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.IsBlocking && bulwark.Kind != StructureKind.Tower)) World.Kill(bulwark.Body!);
+            World.Teleport(match.Person, match.Mark("Crown").Place + new Vector2(1.5f, -2));
             ManSwitch(match, 0);
             ManSwitch(match, 1);
             ClaimCrown(match);
@@ -68,8 +68,8 @@ partial class SiegeAnswers
     {
         var ally = _switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!;
         var place = match.Marks("Switch")[index].Place;
-        Companions.Post(ally, match.Map, place, 3, being => _foes.Contains(being));
-        World.Put(ally, World.Settle(ally, place, 2.5f).Place);
+        Companions.AssignPost(ally, match.Map, place, 3, being => _foes.Contains(being));
+        World.Teleport(ally, World.PlaceRandomly(ally, place, 2.5f).Place);
         UpdateThrone(match, 0);
     }
 
@@ -113,7 +113,7 @@ partial class SiegeAnswers
         else if (_isCounting)
         {
             _crownSeconds += seconds;
-            if (_crownSeconds >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
+            if (_crownSeconds >= CROWN_SECONDS) match.IsWon ??= !_isDefence;
             else if (_isDefence && _crownSeconds == CROWN_SECONDS - LAST_WARNING) player.Warn(T("The crown is lost in {0} seconds!", LAST_WARNING));
         }
     }
@@ -132,7 +132,7 @@ partial class SiegeAnswers
     {
         var guilds = Realm.Get<Guilds>();
         foreach (var member in guilds.Online(Holders.Owner).Union(guilds.Online(guild)).Where(member => member != match.Player))
-            Guilds.Inform(member, T("The castle belongs to {0} now.", guild.Name));
+            Guilds.SendNews(member, T("The castle belongs to {0} now.", guild.Name));
         Holders.HandTo(guild);
         // The client shows this as good news, so it is not sent for a lost castle.
         if (guild == _own) SendProgress(match.Player, TAKEN, guild.Name);

@@ -9,7 +9,7 @@ sealed class TrialsAnswers : Answers
     const byte ENTERED = 0;
 
     /// <summary>The level that a guest needs, a little below that of the weakest monsters there.</summary>
-    const int LEAST_LEVEL = 95;
+    const int MIN_LEVEL = 95;
 
     static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
 
@@ -27,17 +27,17 @@ sealed class TrialsAnswers : Answers
     public TrialsAnswers(PracticeRealm realm) : base(realm)
     {
         Every(1, CountDown);
-        Talked(new Role(GUARD, Creature: 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
+        OnTalk(new Role(GUARD, Creature: 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) =>
             Save(player, new(IsOpen: packet.GetBool(), Currency: packet.GetUInt16(), Price: packet.GetInt64(), Seconds: packet.GetUInt32())));
-        Entered(static player =>
+        OnEntered(static player =>
         {
-            if (player.Character.World == Grounds.PROVING_DEEP && player.Character.Kept<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
+            if (player.Character.World == EventMaps.PROVING_DEEP && player.Character.GetSaved<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
         });
-        Left(player => _read.Remove(player));
+        OnLeft(player => _read.Remove(player));
         // A death must not end a paid stay, so people revive inside.
-        Died((victim, _) => { if (victim is Person person && person.Map.Number == Grounds.PROVING_DEEP) person.WakesAt = person.Map.Start.Place; });
+        OnDied((victim, _) => { if (victim is Person person && person.Map.Number == EventMaps.PROVING_DEEP) person.RespawnPlace = person.Map.Start.Place; });
     }
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
@@ -48,7 +48,7 @@ sealed class TrialsAnswers : Answers
 
     /// <summary>The terms for a guest. Those with time left enter for free.</summary>
     Castle.Terms TermsFor(Session player) =>
-        player.Character.Kept<Stay>().Seconds is > 0 and var left ? Terms with { IsOpen = true, Price = 0, Seconds = left } : Terms;
+        player.Character.GetSaved<Stay>().Seconds is > 0 and var left ? Terms with { IsOpen = true, Price = 0, Seconds = left } : Terms;
 
     void SendTerms(Session player)
     {
@@ -68,8 +68,8 @@ sealed class TrialsAnswers : Answers
 
     static bool RefuseLowLevel(Session player)
     {
-        if (player.Character.Level >= LEAST_LEVEL) return false;
-        player.ShowBox(T("You can go down to the land of trials from level {0} on.", LEAST_LEVEL));
+        if (player.Character.Level >= MIN_LEVEL) return false;
+        player.ShowBox(T("You can go down to the land of trials from level {0} on.", MIN_LEVEL));
         return true;
     }
 
@@ -112,17 +112,17 @@ sealed class TrialsAnswers : Answers
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);
         if (result != ENTERED) return;
         if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(terms.Currency, terms.Price);
-        player.Character.Kept<Stay>().Seconds = isGuest ? terms.Seconds : null;
-        World.Warp(player, Grounds.PROVING_DEEP);
+        player.Character.GetSaved<Stay>().Seconds = isGuest ? terms.Seconds : null;
+        World.Warp(player, EventMaps.PROVING_DEEP);
         if (isGuest) player.Tell(T("Your time only passes down here. If you leave, the guard lets you in again for the rest."));
     }
 
     void CountDown()
     {
-        var inside = World.Players.Where(static person => person.Map.Number == Grounds.PROVING_DEEP);
+        var inside = World.Players.Where(static person => person.Map.Number == EventMaps.PROVING_DEEP);
         foreach (var player in inside.Select(static person => person.Player!).ToArray())
         {
-            var stay = player.Character.Kept<Stay>();
+            var stay = player.Character.GetSaved<Stay>();
             if (stay.Seconds > 0) stay.Seconds--;
             if (stay.Seconds != 0 || player.Person!.IsDead) continue;
             stay.Seconds = null;

@@ -5,7 +5,7 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>A fight of everybody against everybody on a shrinking deck. People on a ring that breaks away die.</summary>
-sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", Grounds.CHAOS_HOLD)
+sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", EventMaps.CHAOS_HOLD)
 {
     const int RIVALS = 9;
 
@@ -29,7 +29,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.STANDBY);
-        _rivals = match.Guests(RIVALS, match.Mark("Deck"));
+        _rivals = match.SpawnGuests(RIVALS, match.Mark("Deck"));
         // Their gear is weak, so their level is close to the player's.
         foreach (var rival in _rivals) rival.Level = match.RivalLevel;
         match.Player.Foes.UnionWith(_rivals.Select(static rival => rival.Index));
@@ -38,7 +38,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.StartClock(180);
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYING);
         SendKills(match);
-        match.Aim(RULES);
+        match.SetObjective(RULES);
         for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
         {
             // The long sides of the deck are eleven cells from its middle, and each ring is two cells wide. The rivals leave a ring when it
@@ -52,7 +52,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
             foreach (var zone in ChaosCastle.TrapZones[step]) match.Close(zone.X1, zone.Y1, zone.X2, zone.Y2, true, TileType.Hole, isTold: false);
             foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
         }
-        match.Aim(null);
+        match.SetObjective(null);
         // This radius covers the rest of the deck. Without healing, a fight between the last two cannot go on for ever.
         PostRivals(match, 14, heals: false);
         // The match ends when the last rival or the player dies, or when the time is up.
@@ -63,17 +63,17 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
     void PostRivals(Match match, float reach, bool heals = true)
     {
         foreach (var rival in _rivals.Where(static rival => !rival.IsDead))
-            Realm.Get<Companions>().Post(rival, match.Map, match.Mark("Deck").Place, reach, static _ => true, heals);
+            Realm.Get<Companions>().AssignPost(rival, match.Map, match.Mark("Deck").Place, reach, static _ => true, heals);
     }
 
-    protected override void Fell(Match match, Being victim, Being? by)
+    protected override void OnDeath(Match match, Being victim, Being? by)
     {
-        match.Bury(victim);
+        match.RemoveLater(victim);
         if (victim is Person person && _rivals.Remove(person)) SendKills(match);
-        if (_rivals.Count == 0) match.Verdict ??= true;
+        if (_rivals.Count == 0) match.IsWon ??= true;
     }
 
-    protected override void Judge(Match match, bool isWon)
+    protected override void ShowResult(Match match, bool isWon)
     {
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYEND);
         if (!isWon) match.Player.Tell(Defeat(match, place: _rivals.Count + 1));

@@ -19,31 +19,31 @@ abstract class EventAnswers : Answers
     protected EventAnswers(PracticeRealm realm, string name, ushort ground) : base(realm)
     {
         Name = name;
-        Ground = ground;
+        MapNumber = ground;
         EachStep(Run);
-        Entered(Arrive, Turn.Last);
-        Left(player => { if (player == Match?.Player) End(); });
-        MapShown(player => MatchOf(player)?.Remind(isAsked: true));
-        Warped(player =>
+        OnEntered(Arrive, HookOrder.Last);
+        OnLeft(player => { if (player == Match?.Player) End(); });
+        OnWorldMapOpened(player => MatchOf(player)?.Remind(isAsked: true));
+        OnWarped(player =>
         {
-            if (player != Match?.Player || player.Character.World == Ground) return;
-            if (Match.Verdict is null) player.Tell(T("The match has ended because you left it."), ChatType.System);
+            if (player != Match?.Player || player.Character.World == MapNumber) return;
+            if (Match.IsWon is null) player.Tell(T("The match has ended because you left it."), ChatType.System);
             End();
         });
-        Died((victim, by) =>
+        OnDied((victim, by) =>
         {
-            if (Match is not { Verdict: null } match || victim.Map != match.Map) return;
+            if (Match is not { IsWon: null } match || victim.Map != match.Map) return;
             if (victim == match.Player.Person)
             {
-                match.Person.WakesAt = match.WakesAt;
-                if (match.WakesAt is null) match.Verdict = false;
+                match.Person.RespawnPlace = match.RespawnPlace;
+                if (match.RespawnPlace is null) match.IsWon = false;
             }
-            Fell(match, victim, by);
+            OnDeath(match, victim, by);
         });
     }
 
     public string Name { get; }
-    public ushort Ground { get; }
+    public ushort MapNumber { get; }
 
     /// <summary>The entry in the event window. Null for an event that is entered in another way.</summary>
     public virtual EventListing? Listing => null;
@@ -55,44 +55,44 @@ abstract class EventAnswers : Answers
     protected abstract IEnumerable<Func<bool>> Play(Match match);
 
     /// <summary>Shows the player the result, and pays.</summary>
-    protected abstract void Judge(Match match, bool isWon);
+    protected abstract void ShowResult(Match match, bool isWon);
 
     /// <summary>Called once per second until the verdict.</summary>
     protected virtual void Tick(Match match) { }
 
     /// <summary>Called when somebody has died on the event's map, until the verdict.</summary>
-    protected virtual void Fell(Match match, Being victim, Being? by) { }
+    protected virtual void OnDeath(Match match, Being victim, Being? by) { }
 
     /// <summary>Called when the player has entered the map again, for example after a death, to send what the client has reset.</summary>
     protected virtual void Resume(Match match) { }
 
     /// <summary>Called when the match has ended for any reason. The player may have disconnected.</summary>
-    protected virtual void Ended(Match match) { }
+    protected virtual void OnEnded(Match match) { }
 
     /// <summary>Runs the command #event, which ignores or provides missing requirements.</summary>
     public virtual void Force(Session player) => Begin(player);
 
     /// <summary>Why the player cannot enter yet, if the client has no text for the reason.</summary>
-    public virtual Caption Objection(Session player) => default;
+    public virtual Caption EntryObstacle(Session player) => default;
 
     /// <summary>Starts a match and warps the player to it. False if another match is running.</summary>
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
         if (Match is not null) return false;
-        Match = new(Realm, player, World.Map(Ground), tier);
-        World.Warp(player, Ground, place, Match.Map.Start.Direction);
+        Match = new(Realm, player, World.Map(MapNumber), tier);
+        World.Warp(player, MapNumber, place, Match.Map.Start.Direction);
         return true;
     }
 
     /// <summary>The running match, if it is this player's and has no verdict yet.</summary>
-    protected Match? MatchOf(Session player) => Match is { Verdict: null } match && match.Player == player && _script is not null ? match : null;
+    protected Match? MatchOf(Session player) => Match is { IsWon: null } match && match.Player == player && _script is not null ? match : null;
 
     void Arrive(Session player)
     {
         if (player != Match?.Player) return;
-        if (Listing?.Tiers.Length > 1) player.Send(PacketCode.MAP_TIER, (byte)(Match.Tier + 1));
+        if (Listing?.TierLevels.Length > 1) player.Send(PacketCode.MAP_TIER, (byte)(Match.Tier + 1));
         if (_script is not null) Resume(Match);
-        else if (Match.Verdict is null)
+        else if (Match.IsWon is null)
         {
             _script = Play(Match).GetEnumerator();
             CountSeconds(Match);
@@ -103,20 +103,20 @@ abstract class EventAnswers : Answers
     {
         if (Match is not { Player.Person: not null } match) return;
         if (_script is not null) Run(match, _script);
-        else if (match.Verdict is not null && Realm.Now >= _homeAt && !match.Person.IsDead) World.Warp(match.Player, World.TOWN);
+        else if (match.IsWon is not null && Realm.Now >= _homeAt && !match.Person.IsDead) World.Warp(match.Player, World.TOWN);
     }
 
     void Run(Match match, IEnumerator<Func<bool>> script)
     {
-        while (match.Verdict is null && MayGoOn())
-            if (!script.MoveNext()) match.Verdict ??= false;
-        if (Realm.Now >= match.EndsAt) match.Verdict ??= false;
-        if (match.Verdict is not { } isWon) return;
+        while (match.IsWon is null && MayGoOn())
+            if (!script.MoveNext()) match.IsWon ??= false;
+        if (Realm.Now >= match.EndsAt) match.IsWon ??= false;
+        if (match.IsWon is not { } isWon) return;
         _script = null;
         _homeAt = Realm.Now + AFTERMATH;
-        Judge(match, isWon);
+        ShowResult(match, isWon);
         match.Player.ShowClock(null);
-        match.Dismiss();
+        match.RemoveFighters();
         if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
 
         // Current is null until the script has started.
@@ -126,7 +126,7 @@ abstract class EventAnswers : Answers
     /// <summary>Calls <see cref="Tick"/> every second, counted from the start of the match, like the times in its script.</summary>
     void CountSeconds(Match match) => Realm.Later(1, () =>
     {
-        if (match != Match || match.Verdict is not null) return;
+        if (match != Match || match.IsWon is not null) return;
         CountSeconds(match);
         if (match.Player.Person is null) return;
         match.Remind();
@@ -139,7 +139,7 @@ abstract class EventAnswers : Answers
         Match = null;
         _script = null;
         match.Clear();
-        Ended(match);
+        OnEnded(match);
     }
 }
 

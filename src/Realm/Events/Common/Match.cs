@@ -48,10 +48,10 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     public int RivalLevel => Math.Max(1, Person.Level * 4 / 5);
 
     /// <summary>Whether the player has won; null until that is decided. Setting it ends the script.</summary>
-    public bool? Verdict { get; set; }
+    public bool? IsWon { get; set; }
 
     /// <summary>Where the player revives after a death. If null, a death loses the match.</summary>
-    public Vector2? WakesAt { get; set; }
+    public Vector2? RespawnPlace { get; set; }
 
     /// <summary>When the match's clock runs out. The match is then lost, unless the script has set another verdict.</summary>
     public double EndsAt { get; private set; } = double.MaxValue;
@@ -100,7 +100,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         });
 
     /// <summary>Announces the player's next objective, and repeats it until another one is set. Null ends the reminders.</summary>
-    public void Aim(int? text)
+    public void SetObjective(int? text)
     {
         _aim = text;
         _remindsAt = realm.Now + REMINDER;
@@ -120,7 +120,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     // Beings
 
     /// <summary>Explains the level of simulated players, which differs from the leaderboards.</summary>
-    public void TellOfGuests() => Player.Tell(T("The people of the town fight here at about your level."));
+    public void ExplainGuestLevel() => Player.Tell(T("The people of the town fight here at about your level."));
 
     public T Add<T>(T being) where T : Being
     {
@@ -136,42 +136,42 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     }
 
     /// <summary>Removes a dead being after a moment.</summary>
-    public void Bury(Being being) => realm.Later(CORPSE_TIME, () => Remove(being));
+    public void RemoveLater(Being being) => realm.Later(CORPSE_TIME, () => Remove(being));
 
     /// <summary>Spawns a monster that stays within the reach of a mark. A few hits kill it, because monsters come in groups.</summary>
-    public Creature Monster(ushort id, Mark home, bool isElite = false) => Add(World.Settle(
+    public Creature SpawnMonster(ushort id, Mark home, bool isElite = false) => Add(World.PlaceRandomly(
         new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature)
         {
-            Level = Level, MaxLife = (2 + Tier) * Might.Attack(Person), Speed = 2.4f, IsElite = isElite,
+            Level = Level, MaxLife = (2 + Tier) * CombatFormulas.Attack(Person), Speed = 2.4f, IsElite = isElite,
         },
-        home.Place, MathF.Min(home.Reach, 3)));
+        home.Place, MathF.Min(home.Radius, 3)));
 
     /// <summary>Spawns a creature that does nothing by itself, such as a gate to destroy.</summary>
-    /// <param name="blows">The number of normal attacks by which the player destroys it.</param>
-    public Creature Structure(ushort id, Mark mark, int blows) => Add(new Creature(World.NextIndex(), Map, mark, id, WorldObjectType.Creature)
+    /// <param name="hitsToDestroy">The number of normal attacks by which the player destroys it.</param>
+    public Creature SpawnStructure(ushort id, Mark mark, int hitsToDestroy) => Add(new Creature(World.NextIndex(), Map, mark, id, WorldObjectType.Creature)
     {
-        Level = Level, MaxLife = blows * Might.Attack(Person), IsBusy = true,
+        Level = Level, MaxLife = hitsToDestroy * CombatFormulas.Attack(Person), IsControlled = true,
     });
 
-    /// <summary>Spawns a copy of a simulated player, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
-    public Person Guest(Person townsman, Vector2 near, float reach = 3) =>
-        Guest(townsman.Name, townsman.ClassData, near, reach, IsInParty(townsman) ? townsman.Level : null);
+    /// <summary>Spawns a copy of a simulated player, in plain gear. <see cref="Companions.AssignPost"/> makes it fight.</summary>
+    public Person SpawnGuest(Person townsman, Vector2 near, float reach = 3) =>
+        SpawnGuest(townsman.Name, townsman.ClassData, near, reach, IsInParty(townsman) ? townsman.Level : null);
 
     /// <param name="level">The level in the party list, for a member of the player's party. The default is <see cref="GuestLevel"/>.</param>
-    public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? level = null) => Add(World.Settle(
+    public Person SpawnGuest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? level = null) => Add(World.PlaceRandomly(
         new Person(World.NextIndex(), Map, near, direction: 0, name, classData, ItemList.Outfit(classData.Id, tier: 1))
         {
-            Level = level ?? GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
+            Level = level ?? GuestLevel, Speed = WalkAnswers.RUN, IsControlled = true,
         }, near, reach));
 
     /// <summary>Spawns copies of random simulated players. Members of the player's party are only chosen if there are too few others.</summary>
-    public List<Person> Guests(int count, Mark at) =>
+    public List<Person> SpawnGuests(int count, Mark at) =>
     [
-        .. World.People.ToList().OrderBy(person => (IsInParty(person), realm.Random.Next()))
-            .Take(count).Select(person => Guest(person, at.Place, at.Reach)),
+        .. World.SimulatedPlayers.ToList().OrderBy(person => (IsInParty(person), realm.Random.Next()))
+            .Take(count).Select(person => SpawnGuest(person, at.Place, at.Radius)),
     ];
 
-    bool IsInParty(Person person) => realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true;
+    bool IsInParty(Person person) => realm.Get<PartyAnswers>().Of(Player)?.SimulatedMembers.Contains(person) == true;
 
     // Cells
 
@@ -187,7 +187,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     }
 
     /// <summary>Removes all beings that could continue to fight after the verdict.</summary>
-    internal void Dismiss() => _beings.FindAll(static being => being is Person || being.Speed > 0 && !being.IsDead).ForEach(Remove);
+    internal void RemoveFighters() => _beings.FindAll(static being => being is Person || being.Speed > 0 && !being.IsDead).ForEach(Remove);
 
     internal void Clear()
     {

@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>Waves of monsters climb from the hatches. A player who survives them is ranked against three simulated players.</summary>
-sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
+sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", EventMaps.DEVILS_DECK)
 {
     const int COMRADES = 3;
 
@@ -27,13 +27,13 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DEVIL_SQUARE,
         [new(BRIGHT_PEARL), new(GUARDIAN_PEARL), new(GALE_ELIXIR, 3), new(CRATE)])
     {
-        Tiers = [1, 30, 100], Players = (1, COMRADES + 1), NeedsTicket = true, Limit = 3, Slot = 1, Message = EventTimeMessage.DEVIL_SQUARE_OPEN_1,
+        TierLevels = [1, 30, 100], Players = (1, COMRADES + 1), NeedsTicket = true, Limit = 3, Slot = 1, Message = EventTimeMessage.DEVIL_SQUARE_OPEN_1,
     };
 
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.STANDBY);
-        var comrades = match.Guests(COMRADES, match.Map.Start with { Reach = 5 });
+        var comrades = match.SpawnGuests(COMRADES, match.Map.Start with { Radius = 5 });
         foreach (var comrade in comrades) comrade.Level = match.RivalLevel;
         _scores.Clear();
         foreach (var person in comrades.Prepend(match.Person)) _scores[person] = 0;
@@ -41,7 +41,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
 
         match.StartClock(240);
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.PLAYING);
-        foreach (var person in comrades) Realm.Get<Companions>().Post(person, match.Map, match.Map.Start.Place, DECK, Blows.IsMonster);
+        foreach (var person in comrades) Realm.Get<Companions>().AssignPost(person, match.Map, match.Map.Start.Place, DECK, AttackResolver.IsMonster);
         foreach (var (place, id) in s_waves.Index())
         {
             var isLast = id == s_waves[^1];
@@ -55,24 +55,24 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);
         }
-        match.Verdict = true;
+        match.IsWon = true;
     }
 
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
-        var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
+        var beast = match.SpawnMonster(id, hatch with { Radius = DECK }, isElite);
         // Adds health for the same number of hits by the monster's target. Comrades deal little damage in plain gear, so their monsters get less.
-        beast.MaxLife += beast.MaxLife / Might.Attack(match.Person) * Might.Attack(prey);
+        beast.MaxLife += beast.MaxLife / CombatFormulas.Attack(match.Person) * CombatFormulas.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
     }
 
-    protected override void Fell(Match match, Being victim, Being? by)
+    protected override void OnDeath(Match match, Being victim, Being? by)
     {
         if (victim is Creature beast && by is Person person && _scores.ContainsKey(person)) _scores[person] += beast.IsElite ? ELITE_KILL : KILL;
     }
 
-    protected override void Judge(Match match, bool isWon)
+    protected override void ShowResult(Match match, bool isWon)
     {
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.PLAYEND);
         if (!isWon)
@@ -91,7 +91,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             // The player's own line is repeated after the list.
             foreach (var place in Enumerable.Range(0, ranking.Count).Append(own))
             {
-                var (experience, coins, _) = EventWindowAnswers.Worth(match, Share(place));
+                var (experience, coins, _) = EventWindowAnswers.RewardFor(match, Share(place));
                 packet.AddString(ranking[place].Key.Name).AddInt32(ranking[place].Value).AddInt64(experience).AddInt64(coins);
             }
         });

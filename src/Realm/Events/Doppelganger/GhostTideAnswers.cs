@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 /// Ghosts rise from a pond and follow a channel to a tower. They attack only a player in their way. The match is lost when the third ghost,
 /// or their captain, reaches the tower.
 /// </summary>
-sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
+sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", EventMaps.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
     const int WAVES = 3, SECONDS = 180;
@@ -17,7 +17,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     const int GHOSTS = 4, APART = 3;
 
     /// <summary>The number of ghosts that may reach the tower. One more loses the match.</summary>
-    const int MOST_THROUGH = 2;
+    const int MAX_THROUGH = 2;
 
     /// <summary>Text ids of the objectives.</summary>
     const int GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
@@ -36,7 +36,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     List<Mark> _track = [];
     byte _through;
 
-    Blows Blows => field ??= Realm.Get<Blows>();
+    AttackResolver AttackResolver => field ??= Realm.Get<AttackResolver>();
 
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER,
         [new(LIVING_PEARL), new(CONCORD_PEARL), new(HEART_JEWEL), new(CRATE)])
@@ -58,7 +58,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         var seconds = SECONDS + WAVES * extra * APART;
         var isOver = match.After(seconds);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddInt32(seconds));
-        match.Aim(GHOSTS_RISE);
+        match.SetObjective(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
             if (wave > 1) match.Player.Tell(T("Wave {0} of {1}: more ghosts rise.", wave, WAVES));
@@ -69,26 +69,26 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
             }
             yield return match.After(8);
         }
-        match.Aim(CAPTAIN_RISES);
+        match.SetObjective(CAPTAIN_RISES);
         Raise(match, CAPTAIN, speed: 1.6f, blows: 16 + 5 * extra);
         // The player also wins if the lamp still burns when the time is up.
         yield return () => _ghosts.Count == 0 || isOver();
-        match.Verdict = true;
+        match.IsWon = true;
     }
 
     void Raise(Match match, ushort id, float speed, int blows)
     {
-        var ghost = match.Structure(id, _track[0], blows);
+        var ghost = match.SpawnStructure(id, _track[0], blows);
         ghost.Speed = speed;
         ghost.Level = match.GuestLevel;
         _ghosts[ghost] = 0;
     }
 
-    protected override void Fell(Match match, Being victim, Being? by)
+    protected override void OnDeath(Match match, Being victim, Being? by)
     {
         if (victim is not Creature ghost || !_ghosts.Remove(ghost)) return;
         // After the first kill, the player needs no reminder of the objective.
-        match.Aim(null);
+        match.SetObjective(null);
         if (ghost.Id == CAPTAIN && _ghosts.Count is > 0 and var left) match.Player.Tell(T("The captain has fallen. Ghosts left: {0}.", left));
     }
 
@@ -121,17 +121,17 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     {
         World.Halt(ghost);
         if (ghost.IsStunned() || !World.IsInReach(ghost, person)) return;
-        Blows.Swing(ghost, person);
-        Blows.Strike(ghost, person, POWER);
+        AttackResolver.ShowNormalAttack(ghost, person);
+        AttackResolver.Attack(ghost, person, POWER);
     }
 
     void Arrive(Match match, Creature ghost)
     {
         _ghosts.Remove(ghost);
         match.Remove(ghost);
-        _through += (byte)(ghost.Id == CAPTAIN ? MOST_THROUGH + 1 : 1);
+        _through += (byte)(ghost.Id == CAPTAIN ? MAX_THROUGH + 1 : 1);
         match.Player.Send(PacketCode.DOPPELGANGER_ENEMIES_COUNT, _through);
-        if (_through > MOST_THROUGH) match.Verdict = false;
+        if (_through > MAX_THROUGH) match.IsWon = false;
         else match.Player.Warn(T("A ghost has reached the tower!"));
     }
 
@@ -142,7 +142,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         return (byte)(100 * nearest / (_track.Count - 1));
     }
 
-    protected override void Judge(Match match, bool isWon)
+    protected override void ShowResult(Match match, bool isWon)
     {
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, UiDoppelgangerInformation.FIRST_END);

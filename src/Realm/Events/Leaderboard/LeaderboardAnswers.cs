@@ -44,7 +44,7 @@ sealed class LeaderboardAnswers : Answers
     Companions Companions => field ??= Realm.Get<Companions>();
 
     static Board Battle(Caption title, string name) => new(title, [T("Wins"), T("Shore Tokens")], T("All that the event has paid them. Higher tiers pay more."),
-        one => one.Character?.Kept<EventRecord>().Events.GetValueOrDefault(name) is { Points: > 0 } entry ? [entry.Wins, entry.Points] : null);
+        one => one.Character?.GetSaved<EventRecord>().Events.GetValueOrDefault(name) is { Points: > 0 } entry ? [entry.Wins, entry.Points] : null);
 
     static string Number(long value) => CurrencyConverter.ConvertToString(value);
 
@@ -54,14 +54,14 @@ sealed class LeaderboardAnswers : Answers
            where character.GoneAt == 0
            let guild = Guilds.All.FirstOrDefault(guild => guild.Members.Exists(member => member.Id == character.Id))
            orderby character.Experience descending
-           select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.Kept<Tally>(), character),
-        .. from person in World.People
+           select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.GetSaved<Tally>(), character),
+        .. from person in World.SimulatedPlayers
            select new Contender(person.Name, person.ClassData.Id, Companions.LevelOf(person), Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
         // Simulated guild members who are in the world only while they fight for their guilds.
         .. from guild in Guilds.All
            from member in guild.Members
-           let tally = Realm.Kept<Tally.OfTown>().ByName.GetValueOrDefault(member.Name)
-           where tally is not null && !member.IsCharacter && !World.People.Any(member.Is)
+           let tally = Realm.GetSaved<Tally.OfTown>().ByName.GetValueOrDefault(member.Name)
+           where tally is not null && !member.IsCharacter && !World.SimulatedPlayers.Any(member.Is)
            select new Contender(member.Name, member.ClassData.Id, 0, guild, tally),
     ];
 

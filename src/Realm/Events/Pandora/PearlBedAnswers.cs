@@ -24,7 +24,7 @@ sealed class PearlBedAnswers : Answers
     const int LUCK = 15;
 
     /// <summary>The number of attempts after which a player must solve a captcha.</summary>
-    const int ATTEMPTS_A_CAPTCHA = 8;
+    const int ATTEMPTS_PER_CAPTCHA = 8;
 
     /// <summary>The minimum duration of an attempt in seconds.</summary>
     const double ATTEMPT = 6.5;
@@ -77,15 +77,15 @@ sealed class PearlBedAnswers : Answers
     {
         EachStep(ExplainBeds);
         EachStep(TakePickaxesBack);
-        Opened(map =>
+        OnMapLoaded(map =>
         {
             // The reach of a bed's mark is the kind of the bed.
             foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
-                _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Reach, map, mark.Place));
+                _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Radius, map, mark.Place));
         });
         // Other subjects may not exist yet while this constructor runs.
-        EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["pearls"] = Equip);
-        Entered(player =>
+        OnFirstEntered(_ => Realm.Get<EventWindowAnswers>().Shortcuts["pearls"] = Equip);
+        OnEntered(player =>
         {
             var beds = _beds.FindAll(bed => bed.Map == player.Person!.Map);
             if (beds.Count == 0) return;
@@ -94,8 +94,8 @@ sealed class PearlBedAnswers : Answers
             SendAll(player, beds);
         });
         // Also called when the first map is loaded. The player is already on that map then, and keeps its beds.
-        Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
-        Left(player =>
+        OnWarped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
+        OnLeft(player =>
         {
             _shown.Remove(player);
             _needHint.Remove(player);
@@ -117,21 +117,21 @@ sealed class PearlBedAnswers : Answers
         });
     }
 
-    [Completes]
+    [ItemRule]
     static Thing NameBanks(Thing thing) => thing is { Id: PICKAXE, PickaxeMaps: [] } ? thing with { PickaxeMaps = [T("Ribwater")] } : thing;
 
     /// <summary>Equips a pickaxe, and warps the player to the pearl bank.</summary>
     void Equip(Session player)
     {
         var held = player.Bags[s_hand];
-        if (held?.Id != PICKAXE && !player.Bags.Try(TakeUpPickaxe)) throw new CommandFault(T("Make room for your weapon in your bag."));
+        if (held?.Id != PICKAXE && !player.Bags.TryTransaction(TakeUpPickaxe)) throw new CommandFault(T("Make room for your weapon in your bag."));
         var bank = World.Map(BANK).Find("PearlBank")!.Value;
         World.Warp(player, BANK, bank.Place, bank.Direction);
         if (held is null || held.Id == PICKAXE) return;
         _putAside[player] = held;
         player.Tell(T("You hold a pickaxe now. Your weapon is back in your hand as soon as you leave the pearl bank."));
 
-        bool TakeUpPickaxe() => (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE));
+        bool TakeUpPickaxe() => (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Replace(s_hand, new(PICKAXE));
     }
 
     void ExplainBeds()
@@ -173,7 +173,7 @@ sealed class PearlBedAnswers : Answers
     {
         var bags = player.Bags;
         if (!_putAside.Remove(player, out var weapon) || bags[s_hand] is not { Id: PICKAXE } pickaxe) return;
-        if (bags.Carried(weapon.IsLike) is [var (spot, _), ..]) bags.Try(() => bags.Change(spot, pickaxe) && bags.Change(s_hand, weapon));
+        if (bags.Carried(weapon.EqualsExceptCount) is [var (spot, _), ..]) bags.TryTransaction(() => bags.Replace(spot, pickaxe) && bags.Replace(s_hand, weapon));
     }
 
     /// <summary>Finds a bed by its index. Null if the player cannot mine it from here.</summary>
@@ -195,7 +195,7 @@ sealed class PearlBedAnswers : Answers
             packet.AddUInt16(bed.Index).AddUInt8(bed.Stage).AddUInt8(s_stages[bed.Stage].Wear);
             foreach (var thing in new[] { bed.Pearls(bed.Stage + 1), bed.Bonus, bed.Pearls(bed.Stage) })
                 packet.AddThing(new(thing.Id)).AddInt32((int)thing.Count);
-            packet.AddUInt8(PandoraManager.LAST_STAGE).AddBool(player.Character.Kept<Miner>().Attempts >= ATTEMPTS_A_CAPTCHA);
+            packet.AddUInt8(PandoraManager.LAST_STAGE).AddBool(player.Character.GetSaved<Miner>().Attempts >= ATTEMPTS_PER_CAPTCHA);
         });
     }
 
@@ -211,15 +211,15 @@ sealed class PearlBedAnswers : Answers
         }
         var pickaxe = player.Bags[s_hand]!;
         var stage = s_stages[bed.Stage];
-        var (left, max) = pickaxe.Complete().Durability!.Value;
-        player.Bags.Change(s_hand, pickaxe with { Durability = ((ushort)(left - stage.Wear), max) });
-        player.Character.Kept<Miner>().Attempts++;
+        var (left, max) = pickaxe.WithCalculatedValues().Durability!.Value;
+        player.Bags.Replace(s_hand, pickaxe with { Durability = ((ushort)(left - stage.Wear), max) });
+        player.Character.GetSaved<Miner>().Attempts++;
         if (!Realm.Chance(stage.Chance))
         {
             Empty(player, bed, PandoraManager.FAILED);
             return;
         }
-        player.Did(Deed.MINE);
+        player.Report(Deed.MINE);
         Thing[] luck = bed.Bonus.Count > 0 && Realm.Chance(LUCK) ? [bed.Bonus] : [];
         if (bed.Stage + 1 == PandoraManager.LAST_STAGE)
         {
@@ -238,12 +238,12 @@ sealed class PearlBedAnswers : Answers
     {
         var hasLooked = _looks.Remove(player, out var look) && look.Bed == bed && Realm.Now >= look.Time + ATTEMPT;
         if (!hasLooked || Reached(player, bed.Index) is null) return T("You cannot mine here now.");
-        if (player.Bags[s_hand]!.Complete().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return T("Your pickaxe is too worn.");
+        if (player.Bags[s_hand]!.WithCalculatedValues().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return T("Your pickaxe is too worn.");
         if (!player.Bags.HasRoom(new[] { bed.Pearls(bed.Stage + 1), bed.Bonus }.Where(static thing => thing.Count > 0)))
             return T("Make room in your bag first.");
-        var miner = player.Character.Kept<Miner>();
-        if (miner.Attempts < ATTEMPTS_A_CAPTCHA) return null;
-        if (!Realm.Get<AccountAnswers>().TakeSolution(player)) return T("Read the digits first.");
+        var miner = player.Character.GetSaved<Miner>();
+        if (miner.Attempts < ATTEMPTS_PER_CAPTCHA) return null;
+        if (!Realm.Get<AccountAnswers>().ConsumeCaptchaSolution(player)) return T("Read the digits first.");
         miner.Attempts = 0;
         return null;
     }

@@ -22,7 +22,7 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
     const byte GEAR_LEVEL = 7, GEAR_TIER = 2;
 
     /// <summary>The items of which a character can choose one. A row without items offers gear of the character's class.</summary>
-    public List<Thing> For(Character character)
+    public List<Thing> ItemsFor(Character character)
     {
         if (Things.Length > 0) return [.. Things];
         var gear = ItemList.Outfit(character.ClassData.Id, GEAR_TIER).Where(static worn => worn.Slot != EquipmentType.WEAPON_02);
@@ -34,7 +34,7 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         var record = new FlaggedRecord();
         foreach (var kind in Options.Order().GroupBy(static kind => kind))
         {
-            record.Has((uint)kind.Key, true);
+            record.SetIf((uint)kind.Key, true);
             // Most kinds send the number of options to choose. Graded ones send a grade for each, and the element sends MAX, which allows any.
             if (kind.Key is PrizeOption.Graded or PrizeOption.Harmony) record.Body.AddList(kind, _ => record.Body.AddUInt8(GRADE));
             else record.Body.AddUInt8(kind.Key == PrizeOption.Element ? ElementAttributeType.MAX : (byte)kind.Count());
@@ -72,11 +72,11 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
         PrizeOption.Graded => OptionTables.WingsGraded,
         PrizeOption.Elemental => OptionTables.WingsElemental(place),
         PrizeOption.Earring => OptionTables.Earrings(thing).Select(static option => option.Id),
-        PrizeOption.Guardian => OptionTables.Guardians(thing),
-        PrizeOption.Elite => OptionTables.Elites(thing),
+        PrizeOption.Guardian => OptionTables.GuardianOptionsOf(thing),
+        PrizeOption.Elite => OptionTables.EliteOptionsOf(thing),
         PrizeOption.Element => ElementAttributeType.All,
-        PrizeOption.Excellent => OptionTables.Excellents(thing),
-        _ => OptionTables.Harmonies(thing),
+        PrizeOption.Excellent => OptionTables.ExcellentOptionsOf(thing),
+        _ => OptionTables.HarmonyOptionsOf(thing),
     };
 
     static Thing With(Thing thing, PrizeOption kind, byte[] values) => kind switch

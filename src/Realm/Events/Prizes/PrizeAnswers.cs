@@ -40,7 +40,7 @@ sealed class PrizeAnswers : Answers
             _visits[player] = new(section);
             SendPrizes(player, section);
         });
-        Midnight(player =>
+        OnMidnight(player =>
         {
             if (!_visits.TryGetValue(player, out var visit)) return;
             SendSections(player);
@@ -50,17 +50,17 @@ sealed class PrizeAnswers : Answers
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>
         {
             var prize = Find(player, packet.GetUInt32());
-            SendChoice(player, packet.Code, prize?.Build(packet, prize.For(player.Character)));
+            SendChoice(player, packet.Code, prize?.Build(packet, prize.ItemsFor(player.Character)));
         });
         On(PacketCode.SPECIAL_REWARD_EXCHANGE, Exchange);
         On(PacketCode.SPECIAL_REWARD_CLOSE, (player, _) => _visits.Remove(player));
-        Left(player => _visits.Remove(player));
-        Done((player, deed) =>
+        OnLeft(player => _visits.Remove(player));
+        OnDeed((player, deed) =>
         {
             if (deed is { Kind: Deed.GET, Id: TOKENS } && _visits.GetValueOrDefault(player) is { Section: not GIFTS } visit)
                 player.Send(PacketCode.SPECIAL_REWARD_POINTS, packet => packet.AddUInt32(visit.Section).AddInt32(Points(player)));
         });
-        Hero(static player => player.Purse.Give(Math.Max(0, HERO_TOKENS - Points(player)), TOKENS));
+        OnHeroCommand(static player => player.Purse.Give(Math.Max(0, HERO_TOKENS - Points(player)), TOKENS));
         Command("tokens", T("amount: gives you tokens for the prize exchange"),
             static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
@@ -69,27 +69,27 @@ sealed class PrizeAnswers : Answers
     public void TellOfGift(Session player, EventAnswers won)
     {
         if (s_prizes.Exists(prize => prize.Event == won.Name))
-            Realm.Get<UiAnswers>().Notify(player, World.NameOf(won.Ground),
+            Realm.Get<UiAnswers>().Notify(player, World.NameOf(won.MapNumber),
                 T("Your first victory has left a gift. It waits in the menu, under Prizes and then Gifts."), won.Name);
     }
 
     static int Points(Session player) => int.CreateSaturating(player.Purse[TOKENS]);
 
     static Bought? BoughtOf(Session player, Prize prize) =>
-        player.Character.Kept<Purchases>().OfPrize.GetValueOrDefault(prize.Id) is { } bought && bought.Until > RealTime.Now ? bought : null;
+        player.Character.GetSaved<Purchases>().OfPrize.GetValueOrDefault(prize.Id) is { } bought && bought.Until > RealTime.Now ? bought : null;
 
     static bool IsUsedUp(Session player, Prize prize) => prize.Limit > 0 && BoughtOf(player, prize)?.Count >= prize.Limit;
 
     static IEnumerable<Prize> Offered(Session player) => s_prizes.Where(prize =>
-        (prize.Day is null || prize.Day == RealTime.Today % 2)
-        && (prize.Event == "" || player.Character.Kept<EventRecord>().Of(prize.Event).Wins > 0)
+        (prize.Day is null || prize.Day == RealTime.DayNumber % 2)
+        && (prize.Event == "" || player.Character.GetSaved<EventRecord>().Of(prize.Event).Wins > 0)
         && (prize.Section != GIFTS || !IsUsedUp(player, prize)));
 
     static Prize? Find(Session player, uint id) => Offered(player).FirstOrDefault(prize => prize.Id == id);
 
     static void SendSections(Session player) => player.Send(PacketCode.SPECIAL_REWARD_LIST, packet =>
         packet.AddList(s_sections.Where(section => section.Id != GIFTS || Offered(player).Any(static prize => prize.Section == GIFTS)),
-            section => packet.AddUInt32(section.Id).AddString(section.Name).AddInt32(section.Id == FEAST ? RealTime.Rest(WEEK) : 0)));
+            section => packet.AddUInt32(section.Id).AddString(section.Name).AddInt32(section.Id == FEAST ? RealTime.SecondsLeft(WEEK) : 0)));
 
     void SendPrizes(Session player, uint section) => player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
     {
@@ -103,13 +103,13 @@ sealed class PrizeAnswers : Answers
     void Write(OutPacket packet, Session player, Prize prize)
     {
         var record = new FlaggedRecord();
-        var things = prize.For(player.Character);
+        var things = prize.ItemsFor(player.Character);
         var bought = BoughtOf(player, prize);
         record.Number(PRICE, prize.Price > 0 ? prize.Price : null);
-        if (record.Has(BUILD_DATA, things.Count > 1 || prize.Options.Length > 0)) prize.WriteOffer(record.Body, things);
-        if (Realm.All<EventAnswers>().FirstOrDefault(contest => contest.Name == prize.Event) is { } won && record.Has(EVENT, true))
-            record.Body.AddUInt32(won.Ground).AddString(World.Map(won.Ground).Name);
-        record.Number(EXPIRATION_DATE, prize.Day is null ? null : RealTime.Rest(DAY));
+        if (record.SetIf(BUILD_DATA, things.Count > 1 || prize.Options.Length > 0)) prize.WriteOffer(record.Body, things);
+        if (Realm.All<EventAnswers>().FirstOrDefault(contest => contest.Name == prize.Event) is { } won && record.SetIf(EVENT, true))
+            record.Body.AddUInt32(won.MapNumber).AddString(World.Map(won.MapNumber).Name);
+        record.Number(EXPIRATION_DATE, prize.Day is null ? null : RealTime.SecondsLeft(DAY));
         record.Numbers(PURCHASE_LIMIT, prize.Limit > 0 && prize.Section != GIFTS ? (bought?.Count ?? 0, prize.Limit) : null);
         record.Number(PURCHASE_COOLDOWN, prize.Hours > 0 && bought?.Count >= prize.Limit ? (int)(bought.Until - RealTime.Now) : null);
         record.Write(packet.AddUInt32(prize.Id).AddThing(things[0]));
@@ -119,7 +119,7 @@ sealed class PrizeAnswers : Answers
     {
         var prize = Find(player, packet.GetUInt32());
         var id = packet.GetUInt16();
-        var thing = prize?.For(player.Character).Find(thing => thing.Id == id);
+        var thing = prize?.ItemsFor(player.Character).Find(thing => thing.Id == id);
         if (thing is not null) _visits[player] = new(prize!.Section, prize.Id, thing);
         SendChoice(player, packet.Code, thing);
     }
@@ -142,7 +142,7 @@ sealed class PrizeAnswers : Answers
             if (section == GIFTS) packet.AddUInt32(section).AddUInt32(prize!.Id);
             else Write(packet.AddUInt32(section).AddInt32(Points(player)), player, prize!);
         });
-        if (result == DONE && prize!.Event != "") Realm.Get<UiAnswers>().Withdraw(player, prize.Event);
+        if (result == DONE && prize!.Event != "") Realm.Get<UiAnswers>().RemoveNotifications(player, prize.Event);
     }
 
     byte TryExchange(Session player, uint section, Prize? prize, InPacket request)
@@ -153,7 +153,7 @@ sealed class PrizeAnswers : Answers
 
     Thing? Chosen(Session player, Prize prize, InPacket request)
     {
-        var things = prize.For(player.Character);
+        var things = prize.ItemsFor(player.Character);
         var hasChoices = request.GetBool();
         if (hasChoices) return prize.Build(request, things);
         if (prize.Options.Length > 0) return null;
@@ -164,10 +164,10 @@ sealed class PrizeAnswers : Answers
     static byte Buy(Session player, Prize prize, Thing thing)
     {
         if (Points(player) < prize.Price) return TOO_DEAR;
-        if (!player.Bags.Try(() => (prize.Price == 0 || player.Purse.TryPay(prize.Price, TOKENS)) && player.Bags.Give(thing))) return NO_ROOM;
+        if (!player.Bags.TryTransaction(() => (prize.Price == 0 || player.Purse.TryPay(prize.Price, TOKENS)) && player.Bags.Give(thing))) return NO_ROOM;
         var before = BoughtOf(player, prize) ?? new(0, CountsUntil(prize));
-        if (prize.Limit > 0) player.Character.Kept<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
-        TovraAnswers.ShowWay(player, thing);
+        if (prize.Limit > 0) player.Character.GetSaved<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
+        TovraAnswers.TellWhereTovrasAre(player, thing);
         return DONE;
     }
 
@@ -175,6 +175,6 @@ sealed class PrizeAnswers : Answers
     static long CountsUntil(Prize prize)
     {
         if (prize.Hours > 0) return RealTime.Now + prize.Hours * HOUR;
-        return prize.Section == FEAST ? RealTime.Now + RealTime.Rest(WEEK) : long.MaxValue;
+        return prize.Section == FEAST ? RealTime.Now + RealTime.SecondsLeft(WEEK) : long.MaxValue;
     }
 }

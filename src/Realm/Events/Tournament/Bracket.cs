@@ -4,19 +4,19 @@ using Talveria.Client.World;
 namespace Talveria.Realm;
 
 /// <summary>A row of Cups.txt, which explains the columns.</summary>
-sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
+sealed record Cup(uint Id, Caption Name, RegisterStates Registration, int TeamSize, int Goal, int Level, int Coins, int CoinsPerWin, Thing[] First, Thing[] Second,
     Thing[] Third, Caption Description)
 {
     /// <summary>The level for which Cups.txt lists coins. Higher levels win more, as in events.</summary>
     const int USUAL_LEVEL = 50;
 
     /// <summary>The coins of a prize do not shrink further below this level.</summary>
-    const int LEAST_LEVEL = 10;
+    const int MIN_LEVEL = 10;
 
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
 
-    public bool HasTeams => Hands > 1;
-    public bool IsForStakes => Way == RegisterStates.RegisterCurrency;
+    public bool HasTeams => TeamSize > 1;
+    public bool IsForStakes => Registration == RegisterStates.RegisterCurrency;
 
     /// <summary>The prizes of the first three places. Low levels win fewer coins, so that coins keep their value for them.</summary>
     public Thing[][] Prizes(int level)
@@ -24,11 +24,11 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
         return [Of(First), Of(Second), Of(Third)];
 
         Thing[] Of(Thing[] prizes) => [.. prizes.Select(prize => prize.IsCurrency ? Share(prize) : prize)];
-        Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL };
+        Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, MIN_LEVEL) / USUAL_LEVEL };
     }
 
     /// <summary>The coins for each match won: as in Cups.txt, but more for higher levels.</summary>
-    public long PurseAt(int level) => (long)Purse * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
+    public long CoinsPerWinAt(int level) => (long)CoinsPerWin * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
 }
 
 /// <summary>A competitor for a cup: a single fighter or a guild.</summary>
@@ -71,49 +71,49 @@ sealed class Bracket
     public long Paid { get; set; }
     public bool HasGivenUp { get; set; }
 
-    public Entrant? Own() => Entrants.Find(static entrant => entrant.IsOwn);
+    public Entrant? PlayerEntrant() => Entrants.Find(static entrant => entrant.IsOwn);
 
     /// <summary>The indexes of a round's matches: 0 to 3, then 4 and 5, then 6.</summary>
     public static IEnumerable<int> MatchesOf(int round) => Enumerable.Range(ENTRANTS - (ENTRANTS >> round), ENTRANTS >> (round + 1));
 
     /// <summary>The entrant on a side of a match. Null until the previous match is decided.</summary>
-    public Entrant? At(int match, int side)
+    public Entrant? EntrantAt(int match, int side)
     {
         // The seats of the first round are the entrants. Each later seat belongs to the winner of an earlier match.
         var seat = 2 * match + side;
         return seat < ENTRANTS ? Entrants[seat] : WinnerOf(seat - ENTRANTS);
     }
 
-    public Entrant? WinnerOf(int match) => Results[match] is { } result ? At(match, result.Winner) : null;
+    public Entrant? WinnerOf(int match) => Results[match] is { } result ? EntrantAt(match, result.Winner) : null;
 
-    public int? OwnSide(int match)
+    public int? PlayerSide(int match)
     {
-        if (At(match, 0) is { IsOwn: true }) return 0;
-        return At(match, 1) is { IsOwn: true } ? 1 : null;
+        if (EntrantAt(match, 0) is { IsOwn: true }) return 0;
+        return EntrantAt(match, 1) is { IsOwn: true } ? 1 : null;
     }
 
     /// <summary>The matches of this round that are still to be fought.</summary>
-    public IEnumerable<int> Waiting() => State == TournamentState.InProgress ? MatchesOf(Round).Where(match => Results[match] is null) : [];
+    public IEnumerable<int> OpenMatches() => State == TournamentState.InProgress ? MatchesOf(Round).Where(match => Results[match] is null) : [];
 
     /// <summary>The player's match of this round. Null if it is over or there is none.</summary>
-    public int? OwnMatch() => Waiting().Where(match => OwnSide(match) is not null).Cast<int?>().FirstOrDefault();
+    public int? PlayerMatch() => OpenMatches().Where(match => PlayerSide(match) is not null).Cast<int?>().FirstOrDefault();
 
     /// <summary>Whether the player may enter a match now.</summary>
-    public bool IsPlayerCalled() => AreDoorsOpen && OwnMatch() is not null;
+    public bool IsPlayerCalled() => AreDoorsOpen && PlayerMatch() is not null;
 
     public int WinsOf(Entrant entrant) => Enumerable.Range(0, Results.Length).Count(match => WinnerOf(match) == entrant);
 
     public bool IsOut(Entrant entrant) =>
-        Enumerable.Range(0, Results.Length).Any(match => Results[match] is { } result && At(match, 1 - result.Winner) == entrant);
+        Enumerable.Range(0, Results.Length).Any(match => Results[match] is { } result && EntrantAt(match, 1 - result.Winner) == entrant);
 
     /// <summary>Whether the player has registered and can still win.</summary>
-    public bool IsOwnIn() => State != TournamentState.Finish && Own() is { } own && !HasGivenUp && !IsOut(own);
+    public bool IsPlayerIn() => State != TournamentState.Finish && PlayerEntrant() is { } own && !HasGivenUp && !IsOut(own);
 
     /// <summary>The place: 1, 2, 3 or 5. All who lose in the same round share one.</summary>
     public int PlaceOf(Entrant entrant) => (ENTRANTS >> (WinsOf(entrant) + 1)) + 1;
 
     /// <summary>Orders the entrants so that the strongest fight the weakest first, and each other last.</summary>
-    public void Draw()
+    public void SeedEntrants()
     {
         var seeded = Entrants.OrderByDescending(static entrant => entrant.Seed).ToList();
         Entrants = [.. ((int[])[0, 7, 3, 4, 1, 6, 2, 5]).Select(place => seeded[place])];

@@ -29,11 +29,11 @@ sealed class BracketPicture(Bracket bracket, Web web)
 
     /// <summary>Highlights the player's next match or, for a spectator, all remaining matches of this round.</summary>
     static Pairing PairingOf(Bracket bracket, int match) => new([SeatOf(bracket, match, 0), SeatOf(bracket, match, 1)],
-        IsLit: bracket.Own() is null ? bracket.Waiting().Contains(match) : bracket.OwnMatch() == match);
+        IsLit: bracket.PlayerEntrant() is null ? bracket.OpenMatches().Contains(match) : bracket.PlayerMatch() == match);
 
     static Seat SeatOf(Bracket bracket, int match, int side)
     {
-        if (bracket.At(match, side) is not { } entrant) return new(T("To be decided"), [], "", Theme.Smoke, false);
+        if (bracket.EntrantAt(match, side) is not { } entrant) return new(T("To be decided"), [], "", Theme.Smoke, false);
         var result = bracket.Results[match];
         if (result is null) return new(entrant.Name, entrant.Emblem, "", ColorOf(entrant), false);
         var hasWon = result.Winner == side;

@@ -25,7 +25,7 @@ partial class TournamentAnswers
     static RegisterStates WayOf(Cup cup, Bracket bracket)
     {
         if (bracket.State != TournamentState.Register) return RegisterStates.None;
-        return bracket.Own() is not null && !cup.IsForStakes ? RegisterStates.RegisterDone : cup.Way;
+        return bracket.PlayerEntrant() is not null && !cup.IsForStakes ? RegisterStates.RegisterDone : cup.Registration;
     }
 
     void WriteOverview(OutPacket packet, Session player, Cup cup, Bracket bracket)
@@ -40,13 +40,13 @@ partial class TournamentAnswers
     void WriteRegistration(OutPacket packet, Session player, Cup cup, Bracket bracket)
     {
         var way = WayOf(cup, bracket);
-        packet.AddUInt8((byte)way).AddBool(way == cup.Way).AddInt32(way == RegisterStates.None ? NONE : FIRST_WAY + (int)way);
+        packet.AddUInt8((byte)way).AddBool(way == cup.Registration).AddInt32(way == RegisterStates.None ? NONE : FIRST_WAY + (int)way);
         if (way == RegisterStates.RegisterCurrency) packet.AddUInt16(Purse.COINS).AddInt64(bracket.Paid);
         if (way != RegisterStates.RegisterPremade) return;
 
-        var guilds = Realm.Get<Guilds>().All.OrderByDescending(guild => Tournaments.TakesOn(guild, player)).ToList();
-        packet.AddWideList(guilds, guild =>
-            packet.AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem).AddBool(!Tournaments.TakesOn(guild, player)));
+        var guilds = Realm.Get<Guilds>().All.OrderByDescending(guild => Tournaments.GuildAccepts(guild, player)).ToList();
+        packet.AddListWithInt32Count(guilds, guild =>
+            packet.AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem).AddBool(!Tournaments.GuildAccepts(guild, player)));
     }
 
     /// <summary>The number beside an entrant: its stake, or how many matches it has won.</summary>
@@ -75,7 +75,7 @@ partial class TournamentAnswers
 
     void SendParticipant(Session player, InPacket request) => player.Send(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet =>
     {
-        if (Read(request) is not { } cup || Tournaments.Of(player, cup).Entrants.ElementAtOrDefault(request.GetInt32() - 1) is not { } entrant)
+        if (Read(request) is not { } cup || Tournaments.BracketOf(player, cup).Entrants.ElementAtOrDefault(request.GetInt32() - 1) is not { } entrant)
         {
             packet.AddBool(true).AddInt32(Tournaments.NOBODY);
             return;
@@ -89,18 +89,18 @@ partial class TournamentAnswers
     static void WriteOwnMatch(OutPacket packet, Bracket bracket)
     {
         var begun = bracket.State < TournamentState.InProgress ? [] : Enumerable.Range(0, bracket.Round + 1).SelectMany(Bracket.MatchesOf);
-        var match = begun.LastOrDefault(match => bracket.OwnSide(match) is not null, NONE);
+        var match = begun.LastOrDefault(match => bracket.PlayerSide(match) is not null, NONE);
         var result = match == NONE ? null : bracket.Results[match];
         var noScore = match == NONE ? NONE : 0;
         packet.AddInt32(match + 1).AddUInt8(StateOf(bracket, match));
         for (var side = 0; side < 2; side++)
         {
-            var entrant = match == NONE ? null : bracket.At(match, side);
+            var entrant = match == NONE ? null : bracket.EntrantAt(match, side);
             packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? noScore)
                 .AddUInt8(OutcomeFor(side, result));
         }
         // When the doors open and close. The client shows this only until they open, and until then Left counts down to that moment.
-        packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS)).AddInt64(bracket.Left)
+        packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS_OPEN_TIME)).AddInt64(bracket.Left)
             .AddInt32(result is null ? DOORS_WARNING : NONE);
     }
 
@@ -120,12 +120,12 @@ partial class TournamentAnswers
 
     static void WriteMatches(OutPacket packet, Cup cup, Bracket bracket)
     {
-        var matches = bracket.Waiting().Where(match => bracket.OwnSide(match) is null).ToList();
+        var matches = bracket.OpenMatches().Where(match => bracket.PlayerSide(match) is null).ToList();
         packet.AddInt32(matches.Count);
         foreach (var match in matches)
         {
-            var first = bracket.At(match, 0)!;
-            var second = bracket.At(match, 1)!;
+            var first = bracket.EntrantAt(match, 0)!;
+            var second = bracket.EntrantAt(match, 1)!;
             packet.AddInt32(match + 1).AddBool(cup.HasTeams).AddString(first.Name).AddUInt8(ColorOf(0)).AddString(second.Name).AddUInt8(ColorOf(1))
                 .AddArray(first.Emblem).AddArray(second.Emblem);
         }
@@ -134,13 +134,13 @@ partial class TournamentAnswers
     /// <summary>Writes the latest time of each round. A round ends early when the player's match is over.</summary>
     static void WriteSchedule(OutPacket packet, Bracket bracket)
     {
-        const int ROUND = Tournaments.PAUSE + Tournaments.DOORS;
+        const int ROUND = Tournaments.ROUND_PAUSE + Tournaments.DOORS_OPEN_TIME;
 
         var untilDoors = bracket.State switch
         {
-            TournamentState.Register => bracket.Left + Tournaments.DRAWING + Tournaments.PAUSE,
-            TournamentState.Selection => bracket.Left + Tournaments.PAUSE,
-            _ => bracket.AreDoorsOpen ? bracket.Left - Tournaments.DOORS : bracket.Left,
+            TournamentState.Register => bracket.Left + Tournaments.DRAW_TIME + Tournaments.ROUND_PAUSE,
+            TournamentState.Selection => bracket.Left + Tournaments.ROUND_PAUSE,
+            _ => bracket.AreDoorsOpen ? bracket.Left - Tournaments.DOORS_OPEN_TIME : bracket.Left,
         };
         packet.AddBool(bracket.State != TournamentState.Finish).AddList(Enumerable.Range(0, Bracket.ROUNDS), round =>
         {
@@ -164,8 +164,8 @@ partial class TournamentAnswers
     static void WritePrizes(OutPacket packet, Session player, Cup cup)
     {
         var level = player.Character.Level;
-        packet.AddBool(cup.Purse > 0);
-        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseAt(level)));
+        packet.AddBool(cup.CoinsPerWin > 0);
+        if (cup.CoinsPerWin > 0) packet.AddThing(Thing.Coins(cup.CoinsPerWinAt(level)));
         packet.AddInt32(PRIZES_BY_MAIL)
             .AddList(cup.Prizes(level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
     }

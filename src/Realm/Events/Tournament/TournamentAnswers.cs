@@ -30,15 +30,15 @@ sealed partial class TournamentAnswers : Answers
             }
             SendList(player);
             // While a match is called, the player probably opens the list to enter it, so its page opens at once.
-            if (Cup.All.Find(cup => Tournaments.Of(player, cup).IsPlayerCalled()) is { } called) Show(player, called, EnterTab);
+            if (Cup.All.Find(cup => Tournaments.BracketOf(player, cup).IsPlayerCalled()) is { } called) Show(player, called, EnterTab);
         });
         On(PacketCode.TOURNAMENT_INFO_REQUEST, (player, packet) =>
         {
             if (packet.GetBool() && Read(packet) is { } cup)
-                Show(player, cup, Tournaments.Of(player, cup).IsPlayerCalled() ? EnterTab : (TournamentTab)packet.GetUInt8());
+                Show(player, cup, Tournaments.BracketOf(player, cup).IsPlayerCalled() ? EnterTab : (TournamentTab)packet.GetUInt8());
             else _atCup.Remove(player);
         });
-        Left(player =>
+        OnLeft(player =>
         {
             _atList.Remove(player);
             _atCup.Remove(player);
@@ -73,7 +73,7 @@ sealed partial class TournamentAnswers : Answers
 
     int? Register(Session player, Cup cup, InPacket packet)
     {
-        if ((RegisterStates)packet.GetUInt8() != cup.Way) return Tournaments.CLOSED;
+        if ((RegisterStates)packet.GetUInt8() != cup.Registration) return Tournaments.CLOSED;
         var stake = cup.IsForStakes ? packet.GetInt64() : 0;
         var guild = cup.HasTeams ? packet.GetUInt32() : 0;
         return Tournaments.Register(player, cup, stake, guild);
@@ -84,7 +84,7 @@ sealed partial class TournamentAnswers : Answers
     {
         if (Read(request) is not { } cup) return;
         if (tab is { } shown && _atCup.ContainsKey(player)) _atCup[player] = (cup, shown);
-        player.Send(code, packet => write(packet, player, cup, Tournaments.Of(player, cup)));
+        player.Send(code, packet => write(packet, player, cup, Tournaments.BracketOf(player, cup)));
     });
 
     /// <summary>Answers a request that changes something, such as a registration.</summary>
@@ -114,7 +114,7 @@ sealed partial class TournamentAnswers : Answers
 
     public void Show(Session player, Cup cup, TournamentTab wanted)
     {
-        var bracket = Tournaments.Of(player, cup);
+        var bracket = Tournaments.BracketOf(player, cup);
         var tab = StateOf(wanted, cup, bracket) == UiTournamentInfo.SELECTABLE ? wanted : InformationTab;
         _atCup[player] = (cup, tab);
         player.Send(PacketCode.TOURNAMENT_INFO_REQUEST, packet => packet.AddUInt32(cup.Id).AddUInt8((byte)tab).AddString(cup.Name)
@@ -123,15 +123,15 @@ sealed partial class TournamentAnswers : Answers
 
     static byte StateOf(TournamentTab tab, Cup cup, Bracket bracket)
     {
-        var isOpenToPlayers = cup.Way != RegisterStates.None;
+        var isOpenToPlayers = cup.Registration != RegisterStates.None;
         var (isShown, isSelectable) = tab switch
         {
             RegisterTab => (isOpenToPlayers, bracket.State == TournamentState.Register),
             ViewTournamentTeamListTab => (cup.HasTeams, true),
-            ConfigsTeamTab => (cup.HasTeams && isOpenToPlayers, bracket.IsOwnIn()),
-            EnterTab => (isOpenToPlayers, bracket.Own() is not null && bracket.State >= TournamentState.InProgress),
+            ConfigsTeamTab => (cup.HasTeams && isOpenToPlayers, bracket.IsPlayerIn()),
+            EnterTab => (isOpenToPlayers, bracket.PlayerEntrant() is not null && bracket.State >= TournamentState.InProgress),
             SpectateMatchTab => (true, bracket.State == TournamentState.InProgress),
-            LeaveTournamentTab => (isOpenToPlayers, bracket.IsOwnIn()),
+            LeaveTournamentTab => (isOpenToPlayers, bracket.IsPlayerIn()),
             _ => (Enum.IsDefined(tab), true),
         };
         if (!isShown) return UiTournamentInfo.HIDDEN;
@@ -144,10 +144,10 @@ sealed partial class TournamentAnswers : Answers
     {
         _atList.Add(player);
         // The client selects the first cup, so a cup with a match for the player comes first.
-        var cups = Cup.All.OrderByDescending(cup => (Tournaments.Of(player, cup).OwnMatch() is not null, Tournaments.Of(player, cup).IsOwnIn()));
+        var cups = Cup.All.OrderByDescending(cup => (Tournaments.BracketOf(player, cup).PlayerMatch() is not null, Tournaments.BracketOf(player, cup).IsPlayerIn()));
         player.Send(PacketCode.TOURNAMENT_OPEN, packet => packet.AddList(cups, cup =>
         {
-            var bracket = Tournaments.Of(player, cup);
+            var bracket = Tournaments.BracketOf(player, cup);
             WriteStatus(packet.AddUInt32(cup.Id).AddString(cup.Name), bracket).AddBool(bracket.IsPlayerCalled());
         }));
     }
@@ -157,9 +157,9 @@ sealed partial class TournamentAnswers : Answers
         var (color, extra, value) = bracket.State switch
         {
             TournamentState.InProgress => (ItemColorType.EXCELLENT, FIRST_ROUND + bracket.Round, 0),
-            TournamentState.Finish when bracket.Own() is { } own => (ItemColorType.OPTION, YOUR_PLACE, bracket.PlaceOf(own)),
+            TournamentState.Finish when bracket.PlayerEntrant() is { } own => (ItemColorType.OPTION, YOUR_PLACE, bracket.PlaceOf(own)),
             TournamentState.Finish => (ItemColorType.DISABLED, NONE, 0),
-            _ => (ItemColorType.LEVEL, bracket.IsOwnIn() ? YOU_ARE_IN : NONE, 0),
+            _ => (ItemColorType.LEVEL, bracket.IsPlayerIn() ? YOU_ARE_IN : NONE, 0),
         };
         return packet.AddInt32((int)bracket.State).AddUInt8(color).AddInt32(extra).AddUInt8(TournamentText.WITH_VALUE).AddInt32(value);
     }
@@ -179,7 +179,7 @@ sealed partial class TournamentAnswers : Answers
 
         List<(int Key, int Value)> conditions =
         [
-            cup.Way switch
+            cup.Registration switch
             {
                 RegisterStates.RegisterSingle => (NEEDS_FEE, cup.Coins),
                 RegisterStates.RegisterCurrency => (NEEDS_STAKE, cup.Coins),

@@ -7,7 +7,7 @@ sealed record EventListing(byte Tab, byte Id, Thing[] Rewards)
     public const ushort TICKET = 7198;
 
     /// <summary>The minimum level of each tier. Winning a tier unlocks the next one.</summary>
-    public int[] Tiers { get; init; } = [1];
+    public int[] TierLevels { get; init; } = [1];
     public (int Least, int Most) Players { get; init; } = (1, 1);
     public bool NeedsTicket { get; init; }
 
@@ -42,9 +42,9 @@ sealed class EventRecord
             entry = new();
             Events[name] = entry;
         }
-        if (entry.Day != RealTime.Today)
+        if (entry.Day != RealTime.DayNumber)
         {
-            entry.Day = RealTime.Today;
+            entry.Day = RealTime.DayNumber;
             entry.EntriesOfDay = 0;
         }
         return entry;

@@ -34,26 +34,26 @@ sealed class EventWindowAnswers : Answers
         On(PacketCode.EVENT_SELECT, (player, packet) => { if (Read(packet) is { } contest) SendEvent(player, contest); });
         On(PacketCode.EVENT_UPDATE_DATA, (player, packet) => { if (Read(packet) is { } contest) SendTier(player, contest, packet.GetUInt8()); });
         On(PacketCode.EVENT_ENTER, (player, packet) => Enter(player, Read(packet), packet.GetUInt8()));
-        Entered(player =>
+        OnEntered(player =>
         {
             if (player.Character.World == World.TOWN && _unshown.Remove(player, out var prize)) player.ShowReward(prize);
             SendIconState(player);
         });
-        Left(player => _unshown.Remove(player));
-        Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendIconState(player); });
-        Hero(static player =>
+        OnLeft(player => _unshown.Remove(player));
+        OnDeed((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendIconState(player); });
+        OnHeroCommand(static player =>
         {
             var missing = 10 - player.Bags.Count(EventListing.TICKET);
             player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, missing)));
-        }, Turn.Last);
+        }, HookOrder.Last);
         Command("event", T("name: takes you into an event at once; without a name it lists them"), Force, isForNewcomers: true);
         Command("verdict", T("won|lost: ends the event that you are in"), (player, words) =>
         {
             var isWon = words.Word(0) == "won";
-            if (Realm.Get<Ring>().Decide(player, isWon)) return;
+            if (Realm.Get<Arena>().EndFight(player, isWon)) return;
             var match = All.Select(static contest => contest.Match).FirstOrDefault(match => match?.Player == player);
             if (match is null) throw new CommandFault(T("You are in no event."));
-            match.Verdict ??= isWon;
+            match.IsWon ??= isWon;
         });
     }
 
@@ -81,7 +81,7 @@ sealed class EventWindowAnswers : Answers
 
     bool IsPlaying(Session player) => All.Exists(contest => contest.Match?.Player == player);
 
-    static EventRecord.Entry Record(Session player, EventAnswers contest) => player.Character.Kept<EventRecord>().Of(contest.Name);
+    static EventRecord.Entry Record(Session player, EventAnswers contest) => player.Character.GetSaved<EventRecord>().Of(contest.Name);
 
     void SendTabs(Session player) => player.Send(PacketCode.EVENT_OPEN, packet =>
         packet.AddList(Listed.Select(static contest => contest.Listing!.Tab).Distinct(), tab => packet.AddUInt8(tab)));
@@ -89,7 +89,7 @@ sealed class EventWindowAnswers : Answers
     void SendList(Session player, byte tab) => player.Send(PacketCode.EVENT_DATA, packet =>
     {
         var events = Listed.Where(contest => contest.Listing!.Tab == tab).ToList();
-        var shown = events.Find(contest => Refusal(player, contest, 0) == ENTERED && contest.Objection(player).IsEmpty)
+        var shown = events.Find(contest => Refusal(player, contest, 0) == ENTERED && contest.EntryObstacle(player).IsEmpty)
             ?? events.Find(contest => Hours(contest.Listing!).IsOpen);
         packet.AddUInt8(tab).AddUInt8(shown?.Listing!.Id ?? 0)
             .AddList(events.Select(static contest => contest.Listing!),
@@ -102,13 +102,13 @@ sealed class EventWindowAnswers : Answers
 
         var listing = contest.Listing!;
         var record = Record(player, contest);
-        var unlocked = (byte)Math.Min(record.WonTiers, listing.Tiers.Length - 1);
-        var suited = Math.Clamp(Array.FindLastIndex(listing.Tiers, least => least <= player.Character.Level), 0, unlocked);
+        var unlocked = (byte)Math.Min(record.WonTiers, listing.TierLevels.Length - 1);
+        var suited = Math.Clamp(Array.FindLastIndex(listing.TierLevels, least => least <= player.Character.Level), 0, unlocked);
         packet.AddUInt8(listing.Tab).AddUInt8(listing.Id).AddBool(Hours(listing).IsOpen).AddBool(WITH_PARTY)
             .AddInt32(listing.Players.Least).AddInt32(listing.Players.Most)
             .AddThing(new(EventListing.TICKET)).AddInt32(listing.NeedsTicket ? 1 : 0).AddInt32((int)player.Bags.Count(EventListing.TICKET))
-            .AddUInt8(listing.Tiers.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0)
-            .AddUInt8(unlocked).AddUInt8((byte)listing.Tiers.Length).AddUInt8((byte)suited)
+            .AddUInt8(listing.TierLevels.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0)
+            .AddUInt8(unlocked).AddUInt8((byte)listing.TierLevels.Length).AddUInt8((byte)suited)
             .AddUInt8(ON_ENTRY).AddBool(listing.Limit > 0);
         if (listing.Limit == 0) return;
         packet.AddUInt8(record.EntriesOfDay).AddUInt8(listing.Limit);
@@ -122,21 +122,21 @@ sealed class EventWindowAnswers : Answers
         const bool SHOWS_REWARDS = true, NEEDS_CLASS_CHANGE = false;
 
         var listing = contest.Listing!;
-        var least = listing.Tiers[Math.Min(tier, listing.Tiers.Length - 1)];
+        var least = listing.TierLevels[Math.Min(tier, listing.TierLevels.Length - 1)];
         var isAllowed = player.Character.Level >= least;
-        packet.AddUInt8(BY_LEVEL).AddInt32(least > 1 ? least : ANY_LEVEL).AddInt32(Sheet.HIGHEST_LEVEL).AddBool(isAllowed);
+        packet.AddUInt8(BY_LEVEL).AddInt32(least > 1 ? least : ANY_LEVEL).AddInt32(CharacterSheet.HIGHEST_LEVEL).AddBool(isAllowed);
         packet.AddBool(SHOWS_REWARDS).AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
         packet.AddUInt8(isAllowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL).AddBool(NEEDS_CLASS_CHANGE);
     });
 
-    static Thing Prize(Thing thing, byte tier) => thing.Most > 1 ? thing with { Count = thing.Count * (tier + 1) } : thing;
+    static Thing Prize(Thing thing, byte tier) => thing.MaxStackSize > 1 ? thing with { Count = thing.Count * (tier + 1) } : thing;
 
     byte Refusal(Session player, EventAnswers? contest, byte tier)
     {
         if (contest?.Listing is not { } listing || !Hours(listing).IsOpen) return CLOSED;
         if (player.Person is not { IsDead: false } || IsPlaying(player)) return NOT_NOW;
         var record = Record(player, contest);
-        if (tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier]) return TOO_LOW;
+        if (tier >= listing.TierLevels.Length || tier > record.WonTiers || player.Character.Level < listing.TierLevels[tier]) return TOO_LOW;
         if (listing.Limit > 0 && record.EntriesOfDay >= listing.Limit) return TOO_OFTEN;
         if (listing.NeedsTicket && player.Bags.Count(EventListing.TICKET) == 0) return NO_TICKET;
         return contest.Match is null ? ENTERED : FULL;
@@ -146,8 +146,8 @@ sealed class EventWindowAnswers : Answers
     {
         var result = Refusal(player, contest, tier);
         Caption objection = default;
-        if (result == FULL) objection = Taken(contest!);
-        if (result == ENTERED) objection = contest!.Objection(player);
+        if (result == FULL) objection = OccupiedText(contest!);
+        if (result == ENTERED) objection = contest!.EntryObstacle(player);
         if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
@@ -163,7 +163,7 @@ sealed class EventWindowAnswers : Answers
     }
 
     /// <summary>Why other players cannot enter an event while somebody plays it.</summary>
-    public static Caption Taken(EventAnswers contest) =>
+    public static Caption OccupiedText(EventAnswers contest) =>
         T("{0} plays there now, and a practice realm has room for one player in each event.", contest.Match!.Player.Character.Name);
 
     void Force(Session player, string[] words)
@@ -179,7 +179,7 @@ sealed class EventWindowAnswers : Answers
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
         else if (All.Find(contest => contest.Name == name) is { } contest)
         {
-            if (contest.Match is not null) throw new CommandFault(Taken(contest));
+            if (contest.Match is not null) throw new CommandFault(OccupiedText(contest));
             contest.Force(player);
         }
         else throw new CommandFault(names);
@@ -212,8 +212,8 @@ sealed class EventWindowAnswers : Answers
 
         var player = match.Player;
         var record = Record(match.Player, contest);
-        var (experience, coins, points) = Worth(match, isWon ? share : share / 5);
-        Sheet.Gain(player, experience);
+        var (experience, coins, points) = RewardFor(match, isWon ? share : share / 5);
+        CharacterSheet.GainExperience(player, experience);
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
@@ -224,12 +224,12 @@ sealed class EventWindowAnswers : Answers
         record.WonTiers = Math.Max(record.WonTiers, (byte)(match.Tier + 1));
         if (record.Wins == 1) Realm.Get<PrizeAnswers>().TellOfGift(player, contest);
         // The calendar refers to a battle by its id, and to any other event by its map.
-        player.Did(Deed.EVENT, contest.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : contest.Ground);
+        player.Report(Deed.EVENT, contest.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : contest.MapNumber);
         if (contest.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
     }
 
-    public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>
+    public static (long Experience, long Coins, int Points) RewardFor(Match match, int share) =>
         ((200 + 150L * match.Level * match.Level) * share / 100, (2000 + 500L * match.Level) * share / 100, (match.Tier + 1) * share);
 
     void Award(Session player, Thing prize)

@@ -28,19 +28,19 @@ sealed class VisualEffectAnswers : Answers
 
     public VisualEffectAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(player =>
+        OnEntered(player =>
         {
             SendList(player);
             if (Of(player).Worn.Count > 0) Show(player);
-        }, Turn.Windows);
-        Seen(static (viewer, being) =>
+        }, HookOrder.Windows);
+        OnSeen(static (viewer, being) =>
         {
             if (being is Person { Player: { } wearer } && Of(wearer).Worn.Count > 0)
                 viewer.Send(PacketCode.VISUAL_EFFECT_VIEWPORT, packet => AddWorn(packet.AddUInt32(being.Index), wearer));
         });
         On(PacketCode.VISUAL_EFFECT_PURCHASE, Buy);
         On(PacketCode.VISUAL_EFFECT_STATUS, (player, packet) => Wear(player, Find(packet.GetUInt8(), packet.GetUInt16()), packet.GetBool()));
-        Reply(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static (_, _, answer) =>
+        OnRequest(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static (_, _, answer) =>
             answer.AddList(s_sections.Index(), section => answer.AddUInt32((uint)section.Index + 1).AddString(section.Item)));
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static (player, packet) => SendPage(player, packet.GetUInt32(), packet.GetInt32()));
         Command("glow", T("type effect: you own and wear an effect on your body (0), wings (1), weapons (2) or mount (3)"), (player, words) =>
@@ -51,7 +51,7 @@ sealed class VisualEffectAnswers : Answers
         });
     }
 
-    static EffectCollection Of(Session player) => player.Character.Kept<EffectCollection>();
+    static EffectCollection Of(Session player) => player.Character.GetSaved<EffectCollection>();
     static Effect? Find(byte type, ushort id) => s_effects.Find(effect => effect.Type == type && effect.Id == id);
     static OutPacket AddEffect(OutPacket packet, Effect effect) => packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
 
@@ -72,7 +72,7 @@ sealed class VisualEffectAnswers : Answers
         foreach (var effect in s_effects.Where(effect => StateOf(wearer, effect) == VisualEffectData.ACTIVE)) AddEffect(packet, effect);
     }
 
-    void Show(Session wearer) => World.Tell(wearer, PacketCode.VISUAL_EFFECT_VIEWPORT, packet => AddWorn(packet, wearer));
+    void Show(Session wearer) => World.SendToViewers(wearer, PacketCode.VISUAL_EFFECT_VIEWPORT, packet => AddWorn(packet, wearer));
 
     static byte TryBuy(Session player, Effect? effect)
     {

@@ -17,7 +17,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
     public bool IsRefusal => Verdict > Verdict.Failure;
 
     /// <summary>The result byte for packets that have their own codes for refusals.</summary>
-    public byte Byte(byte noCoins, byte noMaterials, byte other) => Verdict switch
+    public byte ToResultByte(byte noCoins, byte noMaterials, byte other) => Verdict switch
     {
         Verdict.Success or Verdict.Failure => (byte)Verdict,
         Verdict.NoCoins => noCoins,
@@ -29,7 +29,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
     public OutPacket Write(OutPacket packet) => IsRefusal ? packet.AddUInt8((byte)Verdict) : WriteThings(packet.AddUInt8((byte)Verdict));
 
     /// <summary>Also writes, after a success, whether the player has reached the daily limit of reward points.</summary>
-    public OutPacket Write(OutPacket packet, Session player) => Verdict == Verdict.Success ? Write(packet).AddBool(Bench.IsCapped(player)) : Write(packet);
+    public OutPacket Write(OutPacket packet, Session player) => Verdict == Verdict.Success ? Write(packet).AddBool(Bench.HasReachedDailyLimit(player)) : Write(packet);
 
     public OutPacket WriteThings(OutPacket packet)
     {
@@ -77,9 +77,9 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         }
     }
 
-    public static bool IsCapped(Session player) => Today(player).OfThatDay >= MAX_DAILY_POINTS;
+    public static bool HasReachedDailyLimit(Session player) => Today(player).OfThatDay >= MAX_DAILY_POINTS;
 
-    public static void Reward(Session player, long points)
+    public static void GiveRewardPoints(Session player, long points)
     {
         var today = Today(player);
         var before = today.OfThatDay;
@@ -91,8 +91,8 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     static RewardPoints Today(Session player)
     {
-        var points = player.Character.Kept<RewardPoints>();
-        var day = RealTime.Today;
+        var points = player.Character.GetSaved<RewardPoints>();
+        var day = RealTime.DayNumber;
         if (points.Day != day)
         {
             points.Day = day;
@@ -114,7 +114,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
             pieces.Add(finish is null ? piece : finish(piece));
         }
         var lost = Losses();
-        var isDone = Bags.Try(() =>
+        var isDone = Bags.TryTransaction(() =>
         {
             if (!Pay() || !Bags.HasRoom(pieces)) return false;
             pieces = pieces.FindAll(_ => Roll());
@@ -134,30 +134,30 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         var isLucky = Roll();
         // Empties the slot while the materials are taken. Otherwise the item itself could be taken as one of them.
         var before = Bags[spot];
-        if (!Bags.Try(() => Bags.Change(spot, null) && Pay() && Bags.Change(spot, isLucky ? after : before))) return Verdict.NoMaterials;
+        if (!Bags.TryTransaction(() => Bags.Replace(spot, null) && Pay() && Bags.Replace(spot, isLucky ? after : before))) return Verdict.NoMaterials;
         return isLucky ? Succeed([after]) : new(Verdict.Failure, lost);
     }
 
     Verdict? Check()
     {
         if (!recipe.IsOffered) return Verdict.NoLongerOffered;
-        if (Amount < 1 || Amount > recipe.Most) return Verdict.BadAmount;
+        if (Amount < 1 || Amount > recipe.MaxAmount) return Verdict.BadAmount;
         if (UsesTalisman && (!recipe.TakesTalisman || Bags.Count(LUCK_TALISMAN) == 0)) return Verdict.NoTalisman;
         if (player.Purse.Coins < recipe.Price * Amount) return Verdict.NoCoins;
         if (Chosen.Distinct().Count() < Chosen.Count || Chosen.Any(spot => Bags[spot] is null)) return Verdict.BadChoice;
-        return Bags.Could(Pay) ? null : Verdict.NoMaterials;
+        return Bags.WouldSucceed(Pay) ? null : Verdict.NoMaterials;
     }
 
     bool Pay() => Chosen.All(spot => Bags.Take(spot)) && Bags.Take([.. Materials, Thing.Coins(recipe.Price * Amount)]);
 
-    bool Roll() => realm.Chance(recipe.Rate + Bonus + (UsesTalisman ? TALISMAN_RATE : 0));
+    bool Roll() => realm.Chance(recipe.SuccessRate + Bonus + (UsesTalisman ? TALISMAN_RATE : 0));
 
     List<Thing> Losses() => [.. Chosen.Select(spot => Bags[spot]! with { Count = 1 }), .. Materials];
 
     Outcome Succeed(List<Thing> pieces)
     {
-        Reward(player, (long)recipe.Points * pieces.Count);
-        foreach (var piece in pieces) player.Did(Deed, piece.Id);
+        GiveRewardPoints(player, (long)recipe.Points * pieces.Count);
+        foreach (var piece in pieces) player.Report(Deed, piece.Id);
         var stacks = pieces.Where(static piece => piece.IsStack).GroupBy(static piece => (piece.Id, piece.Level))
             .Select(static same => same.First() with { Count = same.Sum(static piece => piece.Count) });
         return new(Verdict.Success, [.. pieces.Where(static piece => !piece.IsStack), .. stacks]);

@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 
 /// <summary>The requirement for an item that the player chooses for a craft.</summary>
 /// <param name="WriteRest">Writes the craft's data after the chosen item in the answer.</param>
-public sealed record Choice(Want Want, Action<OutPacket, Thing> WriteRest);
+public sealed record Choice(ItemRequirement Requirement, Action<OutPacket, Thing> WriteRest);
 
 /// <summary>Answers the item picker, for all crafts. It only offers items in the inventory, not worn ones.</summary>
 sealed class ChoiceAnswers : Answers
@@ -13,8 +13,8 @@ sealed class ChoiceAnswers : Answers
 
     public ChoiceAnswers(PracticeRealm realm) : base(realm)
     {
-        Reply(PacketCode.ITEM_REQUIREMENT_LIST, List);
-        Reply(PacketCode.ITEM_REQUIREMENT_SELECT, Select);
+        OnRequest(PacketCode.ITEM_REQUIREMENT_LIST, List);
+        OnRequest(PacketCode.ITEM_REQUIREMENT_SELECT, Select);
     }
 
     static Choice? Find(byte type, Session player, InPacket packet) => type switch
@@ -26,10 +26,10 @@ sealed class ChoiceAnswers : Answers
 
     static OutPacket List(Session player, InPacket packet, OutPacket answer)
     {
-        if (Find(packet.GetUInt8(), player, packet) is not { Want: var want }) return answer.AddUInt8(NOT_ASKED);
+        if (Find(packet.GetUInt8(), player, packet) is not { Requirement: var want }) return answer.AddUInt8(NOT_ASKED);
         var carried = player.Bags.Carried(want.Fits);
-        if (carried.Count == 0 && player.Bags.AtHand(want.Fits).Count > 0) player.Warn(T("You are wearing what fits here. Take it off first."));
-        return want.Write(answer.AddUInt8(DONE)).AddPicks(carried);
+        if (carried.Count == 0 && player.Bags.CarriedOrWorn(want.Fits).Count > 0) player.Warn(T("You are wearing what fits here. Take it off first."));
+        return want.Write(answer.AddUInt8(DONE)).AddChoices(carried);
     }
 
     static OutPacket Select(Session player, InPacket packet, OutPacket answer)
@@ -37,8 +37,8 @@ sealed class ChoiceAnswers : Answers
         var type = packet.GetUInt8();
         var spot = Spot.Read(packet);
         if (Find(type, player, packet) is not { } choice) return answer.AddUInt8(NOT_ASKED);
-        if (player.Bags.Carried(spot) is not { } thing || !choice.Want.Fits(thing)) return answer.AddUInt8(UNFIT);
-        choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Want.RateOf(thing)), thing);
+        if (player.Bags.Carried(spot) is not { } thing || !choice.Requirement.Fits(thing)) return answer.AddUInt8(UNFIT);
+        choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Requirement.BonusRateOf(thing)), thing);
         return answer;
     }
 }

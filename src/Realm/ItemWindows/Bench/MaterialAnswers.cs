@@ -12,7 +12,7 @@ sealed class MaterialAnswers : Answers
 
     public MaterialAnswers(PracticeRealm realm) : base(realm)
     {
-        Hero(static player => TopUp(player, s_materials.Where(static material => material.IsOrdinary)), Turn.Last);
+        OnHeroCommand(static player => TopUp(player, s_materials.Where(static material => material.IsOrdinary)), HookOrder.Last);
         Command("materials", T("fills your bag with what the craftspeople ask for"), static (player, _) => TopUp(player, s_materials));
     }
 
@@ -22,7 +22,7 @@ sealed class MaterialAnswers : Answers
         var lacking = materials.Select(static material => material.Thing)
             .Select(thing => thing with { Count = thing.Count - Held(thing) })
             .Where(static thing => thing.Count > 0).ToList();
-        player.Present(lacking, addsPages: true);
+        player.GiveByCommand(lacking, addsPages: true);
 
         long Held(Thing thing) => thing.IsCurrency ? player.Purse[thing.Id]
             : carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count);

@@ -20,36 +20,36 @@ sealed class GemAnswers : Answers
 
     public GemAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(CUTTER, static (player, _) => player.Send(PacketCode.GEM_SOCKET_OPEN, packet =>
+        OnTalk(CUTTER, static (player, _) => player.Send(PacketCode.GEM_SOCKET_OPEN, packet =>
         {
-            packet.AddUInt8(DONE).AddWideList(s_recipes, recipe => packet.AddUInt16(recipe.Id).AddString(recipe.Name));
+            packet.AddUInt8(DONE).AddListWithInt32Count(s_recipes, recipe => packet.AddUInt16(recipe.Id).AddString(recipe.Name));
             // Enables upgrades, sockets, grinding and the talisman that saves a removed gem.
             packet.AddBool(true).AddBool(true).AddBool(true).AddBool(true).AddThing(new(ASSEMBLY_TALISMAN)).AddInt64(player.Bags.Count(ASSEMBLY_TALISMAN));
         }));
-        Reply(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>
+        OnRequest(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>
             ReadRecipe(packet) is { } recipe ? recipe.Write(answer.AddUInt8(DONE), player) : answer.AddUInt8(UNFIT));
-        Reply(PacketCode.GEM_SOCKET_MIX, (player, packet, answer) => Mix(player, packet).Write(answer));
+        OnRequest(PacketCode.GEM_SOCKET_MIX, (player, packet, answer) => Mix(player, packet).Write(answer));
 
-        Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, static (player, _, answer) =>
-            answer.AddWidePicks(player.Bags.Carried(static gem => Gems.IsGem(gem) && Gems.Raised(gem) is not null)));
-        Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, ShowGrades);
-        Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
+        OnRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, static (player, _, answer) =>
+            answer.AddWidePicks(player.Bags.Carried(static gem => Gems.IsGem(gem) && Gems.NextGradeOf(gem) is not null)));
+        OnRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, ShowGrades);
+        OnRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
 
-        Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWidePicks(player.Bags.AtHand(HasSockets)));
-        Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, SelectPiece);
-        Reply(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
+        OnRequest(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWidePicks(player.Bags.CarriedOrWorn(HasSockets)));
+        OnRequest(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, SelectPiece);
+        OnRequest(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
             answer.AddWidePicks(ReadSocket(player, packet) is (_, _, { } socket) ? player.Bags.Carried(gem => Gems.Fits(gem, socket)) : []));
-        Reply(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
-        Reply(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
+        OnRequest(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
+        OnRequest(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
 
         // The two kinds of dust, each with its frame colour.
-        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(MAX_GROUND).AddInt32(2)
+        OnRequest(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static (_, _, answer) => answer.AddUInt8(DONE).AddInt32(MAX_GROUND).AddInt32(2)
             .AddThing(new(Gems.SALT)).AddUInt8(ItemColorType.COMMON).AddThing(new(Gems.SHARDS)).AddUInt8(ItemColorType.LEGENDARY));
-        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWideList(
-            player.Bags.Carried(Upgrades.IsArms),
+        OnRequest(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddListWithInt32Count(
+            player.Bags.Carried(Upgrades.IsWeaponOrArmour),
             one => AddItem(answer, player, one.Spot).AddThing(new(Gems.SALT)).AddInt64(SaltOf(one.Thing))));
-        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, ShowDust);
-        Reply(PacketCode.GEM_SOCKET_DISASSEMBLE, Grind);
+        OnRequest(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, ShowDust);
+        OnRequest(PacketCode.GEM_SOCKET_DISASSEMBLE, Grind);
     }
 
     static OutPacket AddItem(OutPacket packet, Session player, Spot spot) => packet.AddWideSpot(spot).AddThing(player.Bags[spot]!);
@@ -74,7 +74,7 @@ sealed class GemAnswers : Answers
     static OutPacket ShowGrades(Session player, InPacket packet, OutPacket answer)
     {
         if (player.Bags.Carried(Spot.ReadWide(packet)) is not { } gem || !Gems.IsGem(gem)) return answer.AddUInt8(UNFIT);
-        var next = Gems.Raised(gem);
+        var next = Gems.NextGradeOf(gem);
         var cost = CostOf(gem);
         answer.AddUInt8(DONE).AddThing(gem).AddBool(next is not null);
         return next is null ? answer : Recipe.WriteMaterial(answer.AddThing(next), cost).AddBool(player.Bags.Has(cost));
@@ -87,9 +87,9 @@ sealed class GemAnswers : Answers
         var spot = Spot.ReadWide(packet);
         if (!player.IsAt(CUTTER)) return answer.AddUInt8(UNFIT);
         if (player.Bags.Carried(spot) is not { } gem || !Gems.IsGem(gem)) return answer.AddUInt8(UNFIT);
-        if (Gems.Raised(gem) is not { } next) return answer.AddUInt8(UNFIT);
-        if (!player.Bags.Try(() => player.Bags.Take(CostOf(gem)) && player.Bags.Change(spot, next))) return answer.AddUInt8(NO_MATERIALS);
-        player.Did(Deed.UPGRADE, gem.Id);
+        if (Gems.NextGradeOf(gem) is not { } next) return answer.AddUInt8(UNFIT);
+        if (!player.Bags.TryTransaction(() => player.Bags.Take(CostOf(gem)) && player.Bags.Replace(spot, next))) return answer.AddUInt8(NO_MATERIALS);
+        player.Report(Deed.UPGRADE, gem.Id);
         return new Outcome(Verdict.Success, next).Write(answer);
     }
 
@@ -100,7 +100,7 @@ sealed class GemAnswers : Answers
     static OutPacket SelectPiece(Session player, InPacket packet, OutPacket answer)
     {
         var spot = Spot.ReadWide(packet);
-        if (!HasSockets(player.Bags.AtHand(spot))) return answer.AddUInt8(UNFIT);
+        if (!HasSockets(player.Bags.CarriedOrWorn(spot))) return answer.AddUInt8(UNFIT);
         return AddItem(answer.AddUInt8(DONE), player, spot);
     }
 
@@ -109,7 +109,7 @@ sealed class GemAnswers : Answers
     {
         var spot = Spot.ReadWide(packet);
         var place = packet.GetUInt8();
-        return (spot, place, player.Bags.AtHand(spot) is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
+        return (spot, place, player.Bags.CarriedOrWorn(spot) is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
     }
 
     /// <summary>Puts a gem into a socket. The previous gem is destroyed; the client has warned of that.</summary>
@@ -119,7 +119,7 @@ sealed class GemAnswers : Answers
         var from = Spot.ReadWide(packet);
         var bags = player.Bags;
         if (!player.IsAt(CUTTER) || socket is null || !Gems.Fits(bags.Carried(from), socket)) return answer.AddUInt8(UNFIT);
-        var isDone = bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, bags[from])) && bags.Take(from));
+        var isDone = bags.TryTransaction(() => bags.Replace(spot, Gems.WithGem(bags[spot]!, place, bags[from])) && bags.Take(from));
         return isDone ? AddItem(answer.AddUInt8(DONE), player, spot) : answer.AddUInt8(UNFIT);
     }
 
@@ -132,9 +132,9 @@ sealed class GemAnswers : Answers
         var bags = player.Bags;
         if (!player.IsAt(CUTTER) || socket?.Gem is not { } gem) return answer.AddUInt8(UNFIT);
         if (isSaved && bags.Count(ASSEMBLY_TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
-        var isDone = bags.Try(() =>
+        var isDone = bags.TryTransaction(() =>
         {
-            if (!bags.Change(spot, Gems.With(bags[spot]!, place, null))) return false;
+            if (!bags.Replace(spot, Gems.WithGem(bags[spot]!, place, null))) return false;
             if (!isSaved) return true;
             return bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem);
         });
@@ -147,7 +147,7 @@ sealed class GemAnswers : Answers
     /// <summary>The amount that the client shows beside a piece. It shows only one kind of dust.</summary>
     static long SaltOf(Thing piece) => Gems.DustOf(piece).Single(static dust => dust.Id == Gems.SALT).Count;
 
-    static bool CanGrind(Session player, Spot spot) => player.Bags.Carried(spot) is { } piece && Upgrades.IsArms(piece);
+    static bool CanGrind(Session player, Spot spot) => player.Bags.Carried(spot) is { } piece && Upgrades.IsWeaponOrArmour(piece);
 
     static OutPacket ShowDust(Session player, InPacket packet, OutPacket answer)
     {
@@ -174,7 +174,7 @@ sealed class GemAnswers : Answers
             .. spots.SelectMany(spot => Gems.DustOf(bags[spot]!)).GroupBy(static dust => dust.Id, static dust => dust.Count)
                 .Select(static same => new Thing(same.Key, same.Sum())),
         ];
-        return bags.Try(() => spots.All(spot => bags.Take(spot)) && bags.Give(dusts))
+        return bags.TryTransaction(() => spots.All(spot => bags.Take(spot)) && bags.Give(dusts))
             ? new Outcome(Verdict.Success, dusts).Write(answer) : answer.AddUInt8(NO_ROOM);
     }
 }

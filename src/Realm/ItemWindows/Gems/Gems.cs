@@ -4,7 +4,7 @@ using static Talveria.Realm.OptionCodes;
 namespace Talveria.Realm;
 
 /// <summary>The attribute that a gem increases. The values are attribute ids.</summary>
-public enum GemGift : uint { Damage = 10, Defense = 13, Block = 15, Critical = 17, SkillDamage = 36 }
+public enum GemBonus : uint { Damage = 10, Defense = 13, Block = 15, Critical = 17, SkillDamage = 36 }
 
 /// <summary>The rules of gems: what they give, which items have sockets for them, and the dust from grinding.</summary>
 public static class Gems
@@ -18,12 +18,12 @@ public static class Gems
     const int SOCKETED_TIER = 3;
 
     /// <param name="Value">The amount at the first grade.</param>
-    sealed record Kind(ushort Id, byte Color, GemGift Gift, int Value, bool IsPercent);
+    sealed record Kind(ushort Id, byte Color, GemBonus Gift, int Value, bool IsPercent);
 
     static readonly Dictionary<ushort, Kind> s_kinds = Catalogue.Read<Kind>("GemKinds").ToDictionary(static kind => kind.Id);
 
     /// <summary>Adds a new gem's attribute and grade, and the sockets of weapons and armour. Excellent pieces have one more.</summary>
-    [Completes]
+    [ItemRule]
     public static Thing Complete(Thing thing)
     {
         if (IsGem(thing))
@@ -32,7 +32,7 @@ public static class Gems
             ItemStatAttributeData gift = new((uint)kind.Gift, kind.Value, kind.IsPercent ? PERCENT : POINTS, ItemColorType.OPTION);
             return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? Ratings.QualityOf(1) };
         }
-        if (!Upgrades.IsArms(thing)) return thing;
+        if (!Upgrades.IsWeaponOrArmour(thing)) return thing;
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
         var old = thing.GemSockets.Count;
         if (count <= old) return thing;
@@ -48,7 +48,7 @@ public static class Gems
     public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
 
     /// <summary>The gem at the next grade, or null after the last. Each grade adds the value of the first, but at least 1.</summary>
-    public static Thing? Raised(Thing gem)
+    public static Thing? NextGradeOf(Thing gem)
     {
         var grade = GradeOf(gem);
         if (grade >= Ratings.BestQuality) return null;
@@ -60,7 +60,7 @@ public static class Gems
     }
 
     /// <summary>The piece with a gem in a socket. Null empties the socket.</summary>
-    public static Thing With(Thing piece, int socket, Thing? gem) => piece with
+    public static Thing WithGem(Thing piece, int socket, Thing? gem) => piece with
     {
         GemSockets = [.. Complete(piece).GemSockets.Select((one, place) => place == socket ? new(one.ColorId, gem is null ? null : Complete(gem)) : one)],
     };

@@ -9,9 +9,9 @@ sealed class MixAnswers : Answers
 
     public MixAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(BOILER, Creature: 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
+        OnTalk(new Role(BOILER, Creature: 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
         // Some recipes are offered only in the first hours of a day, so an open window needs a new list at midnight.
-        Midnight(static player => { if (player.IsTalkingTo(BOILER)) SendRecipes(player); });
+        OnMidnight(static player => { if (player.IsTalkingTo(BOILER)) SendRecipes(player); });
         // The client asks for a recipe's materials, but MIX_OPEN has already sent them.
         On(PacketCode.MIX_REQUIREMENTS, static (_, _) => { });
         On(PacketCode.MIX, (player, packet) =>
@@ -31,7 +31,7 @@ sealed class MixAnswers : Answers
     {
         var id = packet.GetUInt16();
         var place = packet.GetUInt8();
-        if (!player.IsAt(BOILER) || s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is not { } want) return null;
+        if (!player.IsAt(BOILER) || s_recipes.Find(recipe => recipe.Id == id)?.RequirementAt(place) is not { } want) return null;
         return new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place));
     }
 
@@ -42,15 +42,15 @@ sealed class MixAnswers : Answers
         var amount = packet.GetUInt16();
         var usesTalisman = packet.GetBool();
         var chosen = packet.List(packet.GetUInt8(), static body => (Place: body.GetUInt8(), Spot: Spot.Read(body)));
-        var placesToChoose = Enumerable.Range(recipe.Materials.Length, recipe.Wants?.Length ?? 0);
+        var placesToChoose = Enumerable.Range(recipe.Materials.Length, recipe.Requirements?.Length ?? 0);
         if (!chosen.Select(static one => (int)one.Place).SequenceEqual(placesToChoose)) return Verdict.BadChoice;
 
         var bonus = 0;
         foreach (var (place, spot) in chosen)
         {
             if (player.Bags.Carried(spot) is not { } thing) return Verdict.BadChoice;
-            if (recipe.WantAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
-            bonus += want.RateOf(thing);
+            if (recipe.RequirementAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
+            bonus += want.BonusRateOf(thing);
         }
         Spot[] spots = [.. chosen.Select(static one => one.Spot)];
         return new Bench(Realm, player, recipe) { Amount = amount, UsesTalisman = usesTalisman, Chosen = spots, Bonus = bonus }.Make();

@@ -13,24 +13,24 @@ sealed class PetTrainerAnswers : Answers
 
     public PetTrainerAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(KEEPER, static (player, _) => player.Send(PacketCode.PET_TRAINER_OPEN, packet => Write(packet, player)));
+        OnTalk(KEEPER, static (player, _) => player.Send(PacketCode.PET_TRAINER_OPEN, packet => Write(packet, player)));
         On(PacketCode.PET_TRAINER_CREATE, Create);
         On(PacketCode.PET_TRAINER_UPGRADE, Train);
         On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE, (player, packet) => Alter(player, packet, ChangeCost, WithOtherOptions));
         On(PacketCode.GUARDIAN_MOUNT_OPTION_CHANGE_REMOVE, (player, packet) => Alter(player, packet, RemovalCost, WithChangeBack));
     }
 
-    [Completes]
+    [ItemRule]
     static Thing CountChanges(Thing thing) =>
         thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges: null } ? thing with { GuardianOptionChanges = (0, MAX_CHANGES) } : thing;
 
-    static Recipe ChangeCost(int baseLevel) => Recipe.For(price: 2000 * baseLevel, rate: 90, points: 4, new Thing(ItemId.WISP_LIGHT, baseLevel));
-    static Recipe RemovalCost(int baseLevel) => Recipe.For(price: 5000 * baseLevel, rate: 75, points: 4, new Thing(ItemId.GUARDIAN_PEARL));
+    static Recipe ChangeCost(int baseLevel) => Recipe.ForItemChange(price: 2000 * baseLevel, rate: 90, points: 4, new Thing(ItemId.WISP_LIGHT, baseLevel));
+    static Recipe RemovalCost(int baseLevel) => Recipe.ForItemChange(price: 5000 * baseLevel, rate: 75, points: 4, new Thing(ItemId.GUARDIAN_PEARL));
 
     static void Write(OutPacket packet, Session player)
     {
         packet.AddList(s_pets.Where(pet => pet.Results[0].Info.Fits(player.Character.ClassData.Id)), pet => pet.Write(packet, player))
-            .AddWideList(s_trainings, training => packet.AddUInt32(training.Id).AddString(training.Name));
+            .AddListWithInt32Count(s_trainings, training => packet.AddUInt32(training.Id).AddString(training.Name));
         WriteCosts(ChangeCost);
         WriteCosts(RemovalCost);
 
@@ -38,7 +38,7 @@ sealed class PetTrainerAnswers : Answers
         {
             var cost = costAt(level.Key);
             Recipe.WriteMaterial(packet.AddUInt8((byte)level.Key), cost.Materials[0]);
-            packet.AddUInt8(cost.Rate).AddInt32(cost.Points).AddBool(Bench.IsCapped(player)).AddInt64(cost.Price);
+            packet.AddUInt8(cost.SuccessRate).AddInt32(cost.Points).AddBool(Bench.HasReachedDailyLimit(player)).AddInt64(cost.Price);
         });
     }
 
@@ -65,7 +65,7 @@ sealed class PetTrainerAnswers : Answers
         return s_trainings.Find(training => training.Id == id);
     }
 
-    static Want PetOf(Recipe training) => Want.Named(training.Wants![0]);
+    static ItemRequirement PetOf(Recipe training) => ItemRequirement.Named(training.Requirements![0]);
 
     public static Choice? ReadChoice(Session player, InPacket packet)
     {
@@ -86,7 +86,7 @@ sealed class PetTrainerAnswers : Answers
             if (!player.IsAt(KEEPER)) return Verdict.NotHere;
             if (training is null) return Verdict.NoRecipe;
             if (player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet)) return Verdict.NoMaterials;
-            var bench = new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE };
+            var bench = new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).BonusRateOf(pet), Deed = Deed.UPGRADE };
             return bench.Make(piece => Trained(piece, pet));
         }
     }
@@ -98,8 +98,8 @@ sealed class PetTrainerAnswers : Answers
         return after with
         {
             Level = pet.Level,
-            GuardianOptions = Kept(OptionTables.Guardians(after), pet.GuardianOptions),
-            GuardianEliteOption = Kept(OptionTables.Elites(after), elites) is [var kept] ? kept : null,
+            GuardianOptions = Kept(OptionTables.GuardianOptionsOf(after), pet.GuardianOptions),
+            GuardianEliteOption = Kept(OptionTables.EliteOptionsOf(after), elites) is [var kept] ? kept : null,
         };
     }
 
@@ -111,7 +111,7 @@ sealed class PetTrainerAnswers : Answers
     /// <summary>Draws as many options as the mount had, but at least one. Old ones return only if too few others exist.</summary>
     Thing? WithOtherOptions(Thing mount)
     {
-        var complete = mount.Complete();
+        var complete = mount.WithCalculatedValues();
         if (complete.GuardianOptionChanges is not var (count, most) || count >= most) return null;
         var options = OptionTables.GuardianOptions[complete.BaseLevel ?? 0].OrderBy(mount.GuardianOptions.Contains).ThenBy(_ => Realm.Random.Next());
         var drawn = options.Take(Math.Max(1, mount.GuardianOptions.Count));
@@ -121,7 +121,7 @@ sealed class PetTrainerAnswers : Answers
     /// <summary>Lowers the count of changes by one, so that the options can be changed once more.</summary>
     static Thing? WithChangeBack(Thing mount)
     {
-        if (mount.Complete().GuardianOptionChanges is not ( > 0 and var count, var most)) return null;
+        if (mount.WithCalculatedValues().GuardianOptionChanges is not ( > 0 and var count, var most)) return null;
         return mount with { GuardianOptionChanges = ((byte)(count - 1), most) };
     }
 
@@ -137,15 +137,15 @@ sealed class PetTrainerAnswers : Answers
         player.Send(code, answer =>
         {
             answer.AddSpot(spot).AddUInt8(result);
-            if (result == (byte)Verdict.Success) answer.AddBool(Bench.IsCapped(player));
+            if (result == (byte)Verdict.Success) answer.AddBool(Bench.HasReachedDailyLimit(player));
         });
 
         byte Change()
         {
             var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
-            if (mount?.Complete().BaseLevel is not { } level) return NO_ITEM;
+            if (mount?.WithCalculatedValues().BaseLevel is not { } level) return NO_ITEM;
             if (!OptionTables.GuardianOptions.Contains(level) || alter(mount) is not { } after) return UNFIT;
-            return new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).Byte(NO_COINS, NO_MATERIALS, UNFIT);
+            return new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).ToResultByte(NO_COINS, NO_MATERIALS, UNFIT);
         }
     }
 }

@@ -23,7 +23,7 @@ public static class Rewards
 
     /// <summary>Gives the items of a chat command, without a window. Without room, the chat says so.</summary>
     /// <param name="addsPages">Whether to add inventory pages if needed.</param>
-    public static bool Present(this Session player, IEnumerable<Thing> things, bool addsPages = false)
+    public static bool GiveByCommand(this Session player, IEnumerable<Thing> things, bool addsPages = false)
     {
         while (!player.Bags.Give(things))
         {
@@ -35,7 +35,7 @@ public static class Rewards
     }
 
     /// <summary>Shows a short notification for an item. Players can switch it off for coins.</summary>
-    public static void ShowFind(this Session player, Thing thing)
+    public static void ShowNotification(this Session player, Thing thing)
     {
         const bool IS_ALWAYS_SHOWN = false;
 
@@ -44,10 +44,10 @@ public static class Rewards
 
     /// <summary>Shows items in the reward window without giving them.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
-        packet.AddWideList(things, thing => packet.AddThing(thing)));
+        packet.AddListWithInt32Count(things, thing => packet.AddThing(thing)));
 
     /// <summary>Shows several rewards as one, with equal items added up. Shows nothing if there are none.</summary>
-    public static void ShowHaul(this Session player, IEnumerable<Thing> things)
+    public static void ShowTotal(this Session player, IEnumerable<Thing> things)
     {
         var sums = things.GroupBy(static thing => (thing.Id, thing.Level))
             .Select(static like => like.First() with { Count = like.Sum(static thing => thing.Count) }).ToList();
@@ -77,7 +77,7 @@ sealed class RewardAnswers : Answers
     /// <summary>Shows items together with others that come at once, so that several crates or letters open only one window.</summary>
     public void ShowSoon(Session player, params IEnumerable<Thing> things)
     {
-        if (_hauls.TryAdd(player, [])) Realm.Later(AT_ONCE, () => { if (_hauls.Remove(player, out var haul)) player.ShowHaul(haul); });
+        if (_hauls.TryAdd(player, [])) Realm.Later(AT_ONCE, () => { if (_hauls.Remove(player, out var haul)) player.ShowTotal(haul); });
         _hauls[player].AddRange(things);
     }
 

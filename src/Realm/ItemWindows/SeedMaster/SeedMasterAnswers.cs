@@ -18,21 +18,21 @@ sealed class SeedMasterAnswers : Answers
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
     /// <summary>The level of a sphere selects its option, so it is still open here.</summary>
-    static readonly Recipe s_recipe = new(Id: 1, T("Seed Spheres"), Price: 2500, Rate: 85, Points: 5, Most: 10, TakesTalisman: false,
+    static readonly Recipe s_recipe = new(Id: 1, T("Seed Spheres"), Price: 2500, SuccessRate: 85, Points: 5, MaxAmount: 10, TakesTalisman: false,
         [new(WISP_LIGHT), new(EMBER, 3)],
         [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);
 
     public SeedMasterAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(MASTER, Creature: 341, Dialog: 1511, Sentences: 3), static (player, _) =>
+        OnTalk(new Role(MASTER, Creature: 341, Dialog: 1511, Sentences: 3), static (player, _) =>
         {
             const bool RAISES_SPHERES = true;
 
             player.Send(PacketCode.SEED_MASTER_OPEN, packet => s_recipe.Write(packet, player).AddBool(RAISES_SPHERES));
         });
         On(PacketCode.SEED_MASTER_CREATE, Create);
-        Reply(PacketCode.SEED_MASTER_SEED_LIST, List);
-        Reply(PacketCode.SEED_MASTER_SEED_SELECT, Select);
+        OnRequest(PacketCode.SEED_MASTER_SEED_LIST, List);
+        OnRequest(PacketCode.SEED_MASTER_SEED_SELECT, Select);
         On(PacketCode.SEED_MASTER_UPGRADE, Upgrade);
     }
 
@@ -45,11 +45,11 @@ sealed class SeedMasterAnswers : Answers
     }
 
     /// <summary>Gives a sphere without a level its first option.</summary>
-    [Completes]
+    [ItemRule]
     static Thing Fill(Thing thing) => thing.Level == 0 && GradeOf(thing) > 0 ? thing with { Level = 1 } : thing;
 
     /// <summary>All grades have the same icon, so the colours of name and frame distinguish them.</summary>
-    [Completes]
+    [ItemRule]
     static Thing Paint(Thing thing)
     {
         var grade = GradeOf(thing);
@@ -60,7 +60,7 @@ sealed class SeedMasterAnswers : Answers
 
     static bool CanUpgrade(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
     static Thing Upgraded(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
-    static Recipe CostOf(int grade) => Recipe.For(price: 8000 * grade, rate: (byte)(100 - 20 * grade), points: 10 * grade, new Thing(BRIGHT_PEARL, grade));
+    static Recipe CostOf(int grade) => Recipe.ForItemChange(price: 8000 * grade, rate: (byte)(100 - 20 * grade), points: 10 * grade, new Thing(BRIGHT_PEARL, grade));
 
     void Create(Session player, InPacket packet)
     {
@@ -76,7 +76,7 @@ sealed class SeedMasterAnswers : Answers
         Thing ChooseOption(Thing sphere)
         {
             var spheres = Enumerable.Range(1, OPTIONS).Select(option => sphere with { Level = (byte)option });
-            return Realm.Pick([.. spheres.Where(one => OptionTables.Serves(player, "Socket", OptionTables.SocketWith(one)!.Id))]);
+            return Realm.Pick([.. spheres.Where(one => OptionTables.IsUseful(player, "Socket", OptionTables.SocketWith(one)!.Id))]);
         }
     }
 
@@ -107,8 +107,8 @@ sealed class SeedMasterAnswers : Answers
         var outcome = Raise();
         player.Send(PacketCode.SEED_MASTER_UPGRADE, answer =>
         {
-            answer.AddWideSpot(current).AddWideSpot(sacrifice).AddUInt8(outcome.Byte(NO_COINS, NO_MATERIALS, sphere is null ? NO_SPHERE : UNFIT));
-            if (outcome.Verdict == Verdict.Success) answer.AddBool(Bench.IsCapped(player));
+            answer.AddWideSpot(current).AddWideSpot(sacrifice).AddUInt8(outcome.ToResultByte(NO_COINS, NO_MATERIALS, sphere is null ? NO_SPHERE : UNFIT));
+            if (outcome.Verdict == Verdict.Success) answer.AddBool(Bench.HasReachedDailyLimit(player));
             if (!outcome.IsRefusal) outcome.WriteThings(answer);
         });
 

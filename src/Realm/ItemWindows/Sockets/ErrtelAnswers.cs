@@ -11,28 +11,28 @@ sealed class ErrtelAnswers : Answers
 
     public ErrtelAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.ERRTEL_UPGRADE_DATA, static (player, packet) => ListSteps(player, player.Bags.AtHand(Spot.Read(packet))));
+        On(PacketCode.ERRTEL_UPGRADE_DATA, static (player, packet) => ListSteps(player, player.Bags.CarriedOrWorn(Spot.Read(packet))));
         On(PacketCode.ERRTEL_UPGRADE_LEVEL, (player, packet) => Raise(player, packet, LEVEL));
         On(PacketCode.ERRTEL_UPGRADE_RANK, (player, packet) => Raise(player, packet, RANK));
 
         // The client shows on each empty socket which errtel fits.
-        EnteredFirst(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
+        OnFirstEntered(static player => player.Send(PacketCode.PENTAGRAM_EMPTY_ERRTELS, static packet =>
             packet.AddList(Enumerable.Range(0, PentagramSocketType.MAX), socket =>
                 packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
-        Reply(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet, answer) =>
+        OnRequest(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet, answer) =>
         {
             var spot = Spot.Read(packet);
             var socket = packet.GetUInt8();
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Unlock(player, spot, socket));
         });
-        Reply(PacketCode.PENTAGRAM_ADD_ERRTEL, (player, packet, answer) =>
+        OnRequest(PacketCode.PENTAGRAM_ADD_ERRTEL, (player, packet, answer) =>
         {
             var spot = Spot.Read(packet);
             var socket = packet.GetUInt8();
             var slot = packet.GetUInt8();
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(slot).AddUInt8(Add(player, spot, socket, Spot.InBag(slot)));
         });
-        Reply(PacketCode.PENTAGRAM_REMOVE_ERRTEL, static (player, packet, answer) =>
+        OnRequest(PacketCode.PENTAGRAM_REMOVE_ERRTEL, static (player, packet, answer) =>
         {
             var spot = Spot.Read(packet);
             var socket = packet.GetUInt8();
@@ -40,11 +40,11 @@ sealed class ErrtelAnswers : Answers
         });
 
         // #hero also gives the pentagram of Curios. This is the errtel that it lacks, and the keys to its locked sockets.
-        Hero(player =>
+        OnHeroCommand(player =>
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
-            Thing[] things = [Ranked(errtel), new(UIPentagram.KeyOf(PentagramSocketType.DIVINITY)), new(UIPentagram.KeyOf(PentagramSocketType.RADIANCE))];
-            player.Present(things.Where(thing => player.Bags.Count(thing.Id) == 0));
+            Thing[] things = [Ranked(errtel), new(UIPentagram.UnlockItemOf(PentagramSocketType.DIVINITY)), new(UIPentagram.UnlockItemOf(PentagramSocketType.RADIANCE))];
+            player.GiveByCommand(things.Where(thing => player.Bags.Count(thing.Id) == 0));
         });
     }
 
@@ -52,17 +52,17 @@ sealed class ErrtelAnswers : Answers
     /// Gives a pentagram or errtel that is for sale the element of the player's own, because errtels only fit a pentagram of the same
     /// element. If the player has none, the element stays open.
     /// </summary>
-    public static Thing Offered(Session player, Thing thing)
+    public static Thing WithOwnElement(Session player, Thing thing)
     {
         if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
         var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind != ItemKind2.PENTAGRAM);
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 
-    /// <summary>The item that a buyer gets. An element that <see cref="Offered"/> left open is chosen at random.</summary>
-    public Thing Tuned(Session player, Thing thing)
+    /// <summary>The item that a buyer gets. An element that <see cref="WithOwnElement"/> left open is chosen at random.</summary>
+    public Thing WithRandomElement(Session player, Thing thing)
     {
-        var offered = Offered(player, thing);
+        var offered = WithOwnElement(player, thing);
         if (!IsElemental(offered) || offered.Element != ElementAttributeType.NONE) return offered;
         return offered with { Element = (byte)Realm.Random.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX) };
     }
@@ -83,7 +83,7 @@ sealed class ErrtelAnswers : Answers
                 yield break;
             }
             var level = errtel.ErrtelOptions[rank].Grade;
-            if (level < MOST_LEVEL)
+            if (level < HIGHEST_LEVEL)
                 yield return new(rank, LEVEL, 90 - 10 * rank - 5 * level, 500 * (rank + 1) * (level + 1), ItemId.EMBER, rank + 1);
             if (level < ItemDefine.MIN_ERRTEL_RANK_LEVEL) yield break;
         }
@@ -105,14 +105,14 @@ sealed class ErrtelAnswers : Answers
         var bags = player.Bags;
         var result = UNFIT;
         var isSuccess = false;
-        if (player.Bags.AtHand(spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
+        if (player.Bags.CarriedOrWorn(spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
         {
             var after = type == RANK ? Ranked(errtel) : Leveled(errtel, rank);
             isSuccess = Realm.Chance(step.SuccessRate);
-            var isPaid = bags.Try(() =>
-                bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Change(spot, after)));
+            var isPaid = bags.TryTransaction(() =>
+                bags.Take(Thing.Coins(step.Price), new(step.MaterialID, step.MaterialAmount)) && (!isSuccess || bags.Replace(spot, after)));
             result = isPaid ? DONE : LACKING;
-            if (isPaid && isSuccess) player.Did(Deed.UPGRADE, errtel.Id);
+            if (isPaid && isSuccess) player.Report(Deed.UPGRADE, errtel.Id);
         }
         player.Send(packet.Code, answer =>
         {
@@ -130,18 +130,18 @@ sealed class ErrtelAnswers : Answers
 
     /// <summary>The errtel with one more rank, which has a random option.</summary>
     Thing Ranked(Thing errtel) =>
-        errtel with { ErrtelOptions = [.. errtel.ErrtelOptions, new(Realm.Pick(OptionTables.Errtels(errtel, errtel.ErrtelOptions.Count + 1)), 0)] };
+        errtel with { ErrtelOptions = [.. errtel.ErrtelOptions, new(Realm.Pick(OptionTables.ErrtelOptionsOf(errtel, errtel.ErrtelOptions.Count + 1)), 0)] };
 
     // Pentagrams
 
-    static Thing? Pentagram(Session player, Spot spot) => player.Bags.AtHand(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
+    static Thing? Pentagram(Session player, Spot spot) => player.Bags.CarriedOrWorn(spot) is { Info.Kind: ItemKind2.PENTAGRAM } pentagram ? pentagram : null;
 
     /// <summary>Puts an errtel into a socket, or empties it. This also unlocks the socket.</summary>
     static bool Set(Session player, Spot spot, byte socket, Thing? errtel)
     {
         if (player.Bags[spot] is not { } pentagram) return false;
         var others = pentagram.Errtels.Where(one => one.Socket != socket);
-        return player.Bags.Change(spot, pentagram with { Errtels = [.. others.Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)] });
+        return player.Bags.Replace(spot, pentagram with { Errtels = [.. others.Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)] });
     }
 
     /// <summary>Unlocks a socket with its key. The first socket needs none.</summary>
@@ -151,8 +151,8 @@ sealed class ErrtelAnswers : Answers
 
         if (socket >= PentagramSocketType.MAX || Pentagram(player, spot) is not { } pentagram) return UNFIT;
         if (pentagram.Errtels.Any(one => one.Socket == socket)) return UNFIT;
-        var keys = new Thing(UIPentagram.KeyOf(socket), socket == 0 ? 0 : 1);
-        return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
+        var keys = new Thing(UIPentagram.UnlockItemOf(socket), socket == 0 ? 0 : 1);
+        return player.Bags.TryTransaction(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
     }
 
     /// <summary>Puts an errtel into a socket. The client shows one without ranks as an empty socket, so it gets its first rank.</summary>
@@ -162,7 +162,7 @@ sealed class ErrtelAnswers : Answers
         if (player.Bags.Carried(source) is not { } errtel) return UNFIT;
         if (errtel.Id != UIPentagram.ErrtelOf(socket) || errtel.Element != pentagram.Element) return UNFIT;
         if (errtel.ErrtelOptions.Count == 0) errtel = Ranked(errtel);
-        return player.Bags.Try(() => player.Bags.Take(source) && Set(player, spot, socket, errtel)) ? DONE : UNFIT;
+        return player.Bags.TryTransaction(() => player.Bags.Take(source) && Set(player, spot, socket, errtel)) ? DONE : UNFIT;
     }
 
     static byte Remove(Session player, Spot spot, byte socket)
@@ -170,6 +170,6 @@ sealed class ErrtelAnswers : Answers
         const byte NO_ROOM = 2;
 
         if (Pentagram(player, spot)?.Errtels.FirstOrDefault(one => one.Socket == socket).Errtel is not { } errtel) return UNFIT;
-        return player.Bags.Try(() => player.Bags.Put(StorageType.Inventory, errtel) && Set(player, spot, socket, null)) ? DONE : NO_ROOM;
+        return player.Bags.TryTransaction(() => player.Bags.Put(StorageType.Inventory, errtel) && Set(player, spot, socket, null)) ? DONE : NO_ROOM;
     }
 }

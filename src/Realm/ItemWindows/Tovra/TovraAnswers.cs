@@ -28,38 +28,38 @@ sealed class TovraAnswers : Answers
     public TovraAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(ShowFollowers);
-        Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
-            packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
-        Left(player => _nextShots.Remove(player));
-        Done(static (player, deed) => { if (deed.Kind == Deed.BUY) ShowWay(player, new Thing((ushort)deed.Id)); });
-        Minute(static player =>
+        OnEntered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
+            packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), HookOrder.Storages);
+        OnLeft(player => _nextShots.Remove(player));
+        OnDeed(static (player, deed) => { if (deed.Kind == Deed.BUY) TellWhereTovrasAre(player, new Thing((ushort)deed.Id)); });
+        OnMinutePlayed(static player =>
         {
             foreach (var (spot, tovra) in player.Bags.In(StorageType.Tovra).FindAll(static one => one.Thing.TovraBonus is not null))
-                player.Bags.Change(spot, tovra with { TovraBonus = tovra.TovraBonus > MINUTE ? tovra.TovraBonus - MINUTE : null });
+                player.Bags.Replace(spot, tovra with { TovraBonus = tovra.TovraBonus > MINUTE ? tovra.TovraBonus - MINUTE : null });
         });
-        Admits(StorageType.Tovra, Fits);
+        SetStorageRule(StorageType.Tovra, Fits);
         Handle(PacketCode.PET_REPAIR, Repair);
         Handle(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>
-            Change(bags, spot, tovra.Complete().TovraUpgrade, () => tovra with { Level = (byte)(tovra.Level + 1) }));
+            Change(bags, spot, tovra.WithCalculatedValues().TovraUpgrade, () => tovra with { Level = (byte)(tovra.Level + 1) }));
         Handle(PacketCode.PET_EVOLVE, static (bags, spot, tovra) =>
-            Change(bags, spot, tovra.Complete().TovraEvolve, () => tovra with { Id = Tovras.Breeds[tovra.Id].Evolves }));
+            Change(bags, spot, tovra.WithCalculatedValues().TovraEvolve, () => tovra with { Id = Tovras.Breeds[tovra.Id].Evolves }));
         On(PacketCode.PET_DESTROY, Destroy);
-        Struck(Shoot);
-        Killed((player, _) => WearOut(player));
-        Hero(Provide, Turn.Last);
+        OnAttack(Shoot);
+        OnMonsterKilled((player, _) => WearOut(player));
+        OnHeroCommand(Provide, HookOrder.Last);
     }
 
     /// <summary>Tells the player where to find a new tovra, because it does not go into the inventory.</summary>
-    public static void ShowWay(Session player, params IEnumerable<Thing> things)
+    public static void TellWhereTovrasAre(Session player, params IEnumerable<Thing> things)
     {
-        if (things.Any(static thing => Bags.Home(thing) == StorageType.Tovra)) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
+        if (things.Any(static thing => Bags.StorageOf(thing) == StorageType.Tovra)) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
     }
 
     /// <summary>Whether a tovra fits a slot. If not, the chat says why, because the answer to a move cannot.</summary>
     static bool Fits(Session player, Thing thing, Spot spot)
     {
         var isActiveSlot = spot.Slot < TovraManager.TYPES;
-        if (!isActiveSlot || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
+        if (!isActiveSlot || spot.Slot == TovraManager.GetEquipmentSlot(thing.WithCalculatedValues().TovraType ?? 0)) return true;
         player.Tell(T("That place is for another kind of tovra."));
         return false;
     }
@@ -77,14 +77,14 @@ sealed class TovraAnswers : Answers
     {
         const long ALL = 0;
 
-        if (tovra.Complete().RepairPrice is null) return NEEDLESS;
-        return CareAnswers.Mend(bags, spot, amount: ALL) ? DONE : CANNOT_PAY;
+        if (tovra.WithCalculatedValues().RepairPrice is null) return NEEDLESS;
+        return CareAnswers.TryRepair(bags, spot, amount: ALL) ? DONE : CANNOT_PAY;
     }
 
     static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed)
     {
         if (price is null) return NEEDLESS;
-        return bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
+        return bags.TryTransaction(() => bags.Take(price) && bags.Replace(spot, changed())) ? DONE : CANNOT_PAY;
     }
 
     static void Destroy(Session player, InPacket packet)
@@ -110,7 +110,7 @@ sealed class TovraAnswers : Answers
     void Show(Person person, Worn? tovra)
     {
         person.Tovra = tovra;
-        World.Tell(person, PacketCode.PET_VIEWPORT, packet =>
+        World.SendToViewers(person, PacketCode.PET_VIEWPORT, packet =>
         {
             packet.AddBool(tovra is not null);
             if (tovra is { } shown) packet.AddEquipment(shown);
@@ -120,20 +120,20 @@ sealed class TovraAnswers : Answers
     void Shoot(Being attacker, Being victim)
     {
         if (attacker is not Person { Player: { } player }) return;
-        if (!Blows.IsMonster(victim)) return;
+        if (!AttackResolver.IsMonster(victim)) return;
         if (Realm.Now < _nextShots.GetValueOrDefault(player)) return;
-        if (Tovras.Gift(player, Tovras.DAMAGE) is not (> 0 and var damage)) return;
+        if (Tovras.BonusOf(player, Tovras.DAMAGE) is not (> 0 and var damage)) return;
         _nextShots[player] = Realm.Now + SHOT_PAUSE;
         foreach (var viewer in World.Viewers(attacker))
             viewer.Send(PacketCode.PET_ATTACK, packet => packet.AddUInt8(FIGHTER).AddUInt32(attacker.Index).AddUInt32(victim.Index));
-        var blows = Realm.Get<Blows>();
-        Realm.Later(SHOT_FLIGHT, () => { if (blows.CanMeet(attacker, victim)) blows.Wound(attacker, victim, damage, DamageData.TYPE_NORMAL); });
+        var blows = Realm.Get<AttackResolver>();
+        Realm.Later(SHOT_FLIGHT, () => { if (blows.CanHit(attacker, victim)) blows.DealDamage(attacker, victim, damage, DamageData.TYPE_NORMAL); });
     }
 
     void WearOut(Session player)
     {
         if (++_kills % KILLS_PER_POINT != 0) return;
-        foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player, spot);
+        foreach (var (spot, _) in Tovras.ActiveOf(player)) CareAnswers.LowerDurability(player, spot);
     }
 
     /// <summary>For #hero: tovras to evolve and repair, and materials to upgrade them.</summary>

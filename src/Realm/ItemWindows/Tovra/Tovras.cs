@@ -24,7 +24,7 @@ static class Tovras
     public static IReadOnlyDictionary<ushort, Breed> Breeds { get; } = Catalogue.Read<Breed>("Breeds").ToDictionary(static breed => breed.Id);
 
     /// <summary>A player's active tovras, the fighter first.</summary>
-    public static IEnumerable<(Spot Spot, Thing Thing)> Out(Session player)
+    public static IEnumerable<(Spot Spot, Thing Thing)> ActiveOf(Session player)
     {
         for (byte slot = 0; slot < TovraManager.TYPES; slot++)
         {
@@ -34,10 +34,10 @@ static class Tovras
     }
 
     /// <summary>The sum of a bonus from all active tovras. A tovra without durability gives nothing.</summary>
-    public static int Gift(Session? player, byte gift)
+    public static int BonusOf(Session? player, byte gift)
     {
         if (player is null) return 0;
-        var able = Out(player).Select(static one => Describe(one.Thing)).Where(static tovra => tovra.Durability is ( > 0, _));
+        var able = ActiveOf(player).Select(static one => Describe(one.Thing)).Where(static tovra => tovra.Durability is ( > 0, _));
         return able.SelectMany(GiftsOf).Where(one => one.Id == gift).Sum(static one => one.Value);
     }
 
@@ -47,7 +47,7 @@ static class Tovras
         if (tovra is { TovraBonus: > 0, TovraSpecialAttribute: var (id, value) }) yield return (s_timedBonuses.ElementAtOrDefault(id), value);
     }
 
-    [Completes]
+    [ItemRule]
     static Thing Describe(Thing thing)
     {
         if (!Breeds.TryGetValue(thing.Id, out var breed)) return thing;

@@ -45,15 +45,15 @@ sealed class Bargain(Person partner, Vector2 place)
         Goods = [];
         foreach (var thing in s_stock)
         {
-            var count = Math.Min(thing.Most, left / Worth.Price(thing));
+            var count = Math.Min(thing.MaxStackSize, left / Worth.Price(thing));
             if (count > 0) Goods.Add(thing with { Count = count });
             left -= count * Worth.Price(thing);
         }
-        Payment = left + Offered.Sum(static one => one.Thing.Complete().SellPrice is { Id: Purse.COINS } price ? price.Count * 3 / 2 : 0);
+        Payment = left + Offered.Sum(static one => one.Thing.WithCalculatedValues().SellPrice is { Id: Purse.COINS } price ? price.Count * 3 / 2 : 0);
     }
 
     /// <summary>Whether an item can be traded. Each of these marks forbids it.</summary>
     public static bool IsTradable(Thing thing) =>
-        !thing.Complete().Marks.Any(static mark =>
+        !thing.WithCalculatedValues().Marks.Any(static mark =>
             mark is ItemChainedFlag.EXCHANGE or ItemChainedFlag.EXCHANGE_TIME or ItemChainedFlag.BIND or ItemChainedFlag.RETURN_NPC);
 }

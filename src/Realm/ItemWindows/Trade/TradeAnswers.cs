@@ -35,19 +35,19 @@ sealed class TradeAnswers : Answers
         On(PacketCode.TRADE_ANSWER, Answer);
         On(PacketCode.TRADE_MONEY_SET, OfferCoins);
         On(PacketCode.TRADE_PROCESS, Process);
-        Admits(StorageType.Trade01, (player, thing, _) =>
+        SetStorageRule(StorageType.Trade01, (player, thing, _) =>
         {
             var isTradable = Bargain.IsTradable(thing);
             if (!isTradable) player.Tell(T("That cannot be traded."));
             return isTradable && _bargains.ContainsKey(player);
         });
-        Entered(player =>
+        OnEntered(player =>
         {
             // After a reconnect, the client still shows the old offer.
             player.Bags.Send(StorageType.Trade01);
             GiveBack(player);
         });
-        Left(player =>
+        OnLeft(player =>
         {
             _invitations.Remove(player);
             End(player, Ending.CalledOff);
@@ -77,7 +77,7 @@ sealed class TradeAnswers : Answers
         if (partner is not { IsDead: false }) return NOBODY;
         if (_bargains.ContainsKey(player)) return TRADING;
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
-        if (partner.IsBusy && partner.Follows != player) return BUSY;
+        if (partner.IsControlled && partner.FollowedPlayer != player) return BUSY;
         if (person.DistanceTo(partner) > REACH) return TOO_FAR;
         return HasLeftovers(player) ? NO_ROOM : ASKED;
     }
@@ -88,7 +88,7 @@ sealed class TradeAnswers : Answers
 
         if (_bargains.ContainsKey(player)) throw new CommandFault(T("You are already trading."));
         var partner = player.Person is { } person && person.Map == World.Town
-            ? World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo)
+            ? World.SimulatedPlayersInTown.Where(static one => !one.IsControlled).MinBy(person.DistanceTo)
             : null;
         if (partner is null) throw new CommandFault(T("Those who trade are in town."));
         _invitations[player] = (partner, Realm.Now + TIME_TO_ANSWER);
@@ -103,14 +103,14 @@ sealed class TradeAnswers : Answers
         var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until;
         if (!packet.GetBool()) return;
         var isFree = player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && !HasLeftovers(player);
-        if (isInvited && isFree && !invitation.By.IsBusy) Open(player, invitation.By);
+        if (isInvited && isFree && !invitation.By.IsControlled) Open(player, invitation.By);
         else player.Send(PacketCode.TRADE_ANSWER, TOO_LATE);
     }
 
     void Open(Session player, Person partner)
     {
         _bargains[player] = new(partner, player.Person!.Place);
-        partner.IsBusy = true;
+        partner.IsControlled = true;
         World.Go(partner, target: null);
         player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Currency(Purse.COINS)));
         player.Tell(T("{0} pays coins for your items, and has pearls and potions for your coins.", partner.Name));
@@ -213,9 +213,9 @@ sealed class TradeAnswers : Answers
     {
         var bags = player.Bags;
         if (player.Purse.Coins < bargain.Coins) return Ending.NoCoins;
-        var isDone = bags.Try(() => bargain.Offered.All(one => bags.Change(one.Spot, null)) && player.Purse.TryPay(bargain.Coins)
+        var isDone = bags.TryTransaction(() => bargain.Offered.All(one => bags.Replace(one.Spot, null)) && player.Purse.TryPay(bargain.Coins)
             && bags.Give([.. bargain.Goods, Thing.Coins(bargain.Payment)]));
-        if (isDone) player.Did(Deed.TRADE);
+        if (isDone) player.Report(Deed.TRADE);
         return isDone ? Ending.Done : Ending.NoRoom;
     }
 
@@ -225,7 +225,7 @@ sealed class TradeAnswers : Answers
     {
         if (!_bargains.Remove(player, out var bargain)) return;
         // A partner who follows a player stays busy.
-        bargain.Partner.IsBusy = bargain.Partner.Follows is not null;
+        bargain.Partner.IsControlled = bargain.Partner.FollowedPlayer is not null;
         GiveBack(player);
         player.Send(PacketCode.TRADE_CLOSE, packet => packet.AddUInt8((byte)ending));
     }
@@ -247,7 +247,7 @@ sealed class TradeAnswers : Answers
         // These items belong to a new trade.
         if (_bargains.ContainsKey(player)) return true;
         var bags = player.Bags;
-        foreach (var (spot, thing) in OfferOf(player)) bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, thing));
+        foreach (var (spot, thing) in OfferOf(player)) bags.TryTransaction(() => bags.Replace(spot, null) && bags.Put(StorageType.Inventory, thing));
         return OfferOf(player) is [];
     }
 }

@@ -26,7 +26,7 @@ static class OptionTables
     sealed record SocketBonusRow(byte Id, byte Type, float Value);
     sealed record EarringValueRow(int Value, byte Group, int Points);
     sealed record FormulaRow(int Type, int Id, string Formula);
-    sealed record GiftRow(string Table, int Text, Gift Gift);
+    sealed record StatBonusRow(string Table, int Text, StatBonus Gift);
 
     static readonly Dictionary<ushort, PvPRow> s_pvp = Catalogue.Read<PvPRow>("ItemPVP").ToDictionary(static row => Item.Get(row.Group, row.Index));
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
@@ -48,8 +48,8 @@ static class OptionTables
     static readonly List<ItemSocket> s_sockets = Catalogue.Read("ItemSocket", ItemSocket.Read);
     static readonly List<ItemMasteryBonus> s_masteries = Catalogue.Read("ItemMasteryBonus", ItemMasteryBonus.Read);
     static readonly List<ItemWingsGradedOption> s_gradedOptions = Catalogue.Read("ItemWingsGradedOption", ItemWingsGradedOption.Read);
-    static readonly Dictionary<(string, int), Gift> s_gifts =
-        Catalogue.Read<GiftRow>("GearGifts").ToDictionary(static row => (row.Table, row.Text), static row => row.Gift);
+    static readonly Dictionary<(string, int), StatBonus> s_gifts =
+        Catalogue.Read<StatBonusRow>("GearGifts").ToDictionary(static row => (row.Table, row.Text), static row => row.Gift);
 
     public static List<byte> WingsGraded { get; } = [.. s_gradedOptions.Select(static row => (byte)row.Id)];
 
@@ -58,17 +58,17 @@ static class OptionTables
 
     public static bool HasPvP(Thing thing) => s_pvp.ContainsKey(thing.Id);
 
-    public static List<byte> Harmonies(Thing thing) =>
-        [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => (byte)row.Id)];
+    public static List<byte> HarmonyOptionsOf(Thing thing) =>
+        [.. s_harmonies.Where(row => row.Type == thing.WithCalculatedValues().HarmonyType).Select(static row => (byte)row.Id)];
 
-    public static List<byte> Elites(Thing mount) =>
-        [.. s_elites.Where(row => row.Type == mount.Complete().BaseLevel).Select(static row => (byte)row.Group)];
+    public static List<byte> EliteOptionsOf(Thing mount) =>
+        [.. s_elites.Where(row => row.Type == mount.WithCalculatedValues().BaseLevel).Select(static row => (byte)row.Group)];
 
-    public static List<byte> Guardians(Thing mount) => mount.Complete().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
+    public static List<byte> GuardianOptionsOf(Thing mount) => mount.WithCalculatedValues().BaseLevel is { } level ? [.. GuardianOptions[level]] : [];
 
     /// <summary>The excellent options that an item can have, as bit indices.</summary>
-    public static List<byte> Excellents(Thing thing) =>
-        [.. s_excellents.Where(row => row.Type == thing.Complete().ExcellentType).Select(static row => (byte)(row.Number - 1))];
+    public static List<byte> ExcellentOptionsOf(Thing thing) =>
+        [.. s_excellents.Where(row => row.Type == thing.WithCalculatedValues().ExcellentType).Select(static row => (byte)(row.Number - 1))];
 
     public static List<byte> WingsElemental(int tier) => [.. s_elementals.Where(row => row.Type == tier).Select(static row => (byte)row.Id)];
 
@@ -77,17 +77,17 @@ static class OptionTables
 
     /// <summary>The options that an errtel can have in a rank.</summary>
     /// <param name="rank">Counted from 1.</param>
-    public static List<byte> Errtels(Thing errtel, int rank) =>
+    public static List<byte> ErrtelOptionsOf(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => row.Item == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
     /// <summary>The bonuses from all options of worn items. The items must be complete.</summary>
-    public static IEnumerable<(Gift Gift, float Value)> Gifts(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
+    public static IEnumerable<(StatBonus Gift, float Value)> BonusesOf(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
         .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
 
     /// <summary>Whether an option is of use to a player.</summary>
     /// <param name="text">The id of the option's text in the table.</param>
-    public static bool Serves(Session player, string table, uint text) =>
-        player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || Might.Serves(person, gift);
+    public static bool IsUseful(Session player, string table, uint text) =>
+        player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || CombatFormulas.IsUseful(person, gift);
 
     /// <summary>The bonuses of sets and of a pair of earrings. Those of a pair don't depend on its level.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
@@ -176,7 +176,7 @@ static class OptionTables
         .. thing.OptionPvP != 0 && s_pvp.GetValueOrDefault(thing.Id) is { } pvp
             ? [("PvP", pvp.First, pvp.FirstValue), ("PvP", pvp.Second, pvp.SecondValue)] : Array.Empty<(string, int, float)>(),
         .. from socket in thing.Errtels
-           from option in socket.Errtel?.OpenOptions ?? []
+           from option in socket.Errtel?.ActiveErrtelOptions ?? []
            from row in s_errtels
            where row.Id == option.Id
            select ("Errtel", row.Id, (float)row.GetValue(option.Grade)),
@@ -196,9 +196,9 @@ static class OptionTables
         // The table also has plain seeds, which fit no socket.
         if (sphere.Id < ItemId.FIRST_SPHERE) return null;
         if (s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is not { } seed) return null;
-        if (s_sockets.Find(row => row.Type == seed.Element && row.SubType == sphere.Complete().Level) is not { } option) return null;
+        if (s_sockets.Find(row => row.Type == seed.Element && row.SubType == sphere.WithCalculatedValues().Level) is not { } option) return null;
         // Levels start at 1 in sockets, and at 0 in the table.
-        return new(option.Id, (byte)(seed.Level + 1), sphere.Unit());
+        return new(option.Id, (byte)(seed.Level + 1), sphere.WithoutAmount());
     }
 
     /// <summary>The id of the bonus for two or more seeds of the same element, or null.</summary>

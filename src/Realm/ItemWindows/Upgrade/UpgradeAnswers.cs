@@ -31,16 +31,16 @@ sealed class UpgradeAnswers : Answers
         On(PacketCode.HARMONY_ENHANCED_BONUS, (player, packet) =>
             Work(player, packet.Code, PlanHarmony(player, Spot.Read(packet), packet.GetBool() ? HARMONY_HIGH : HARMONY_LOW)));
 
-        Reply(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _, answer) =>
+        OnRequest(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _, answer) =>
             answer.AddUInt8(SUCCESS).AddWidePicks(player.Bags.Carried(static thing => OptionTables.SocketWith(thing) is not null)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_REQUIREMENTS, static (player, packet) => Offer(player, PlanSocket(player, packet)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE, (player, packet) => Work(player, packet.Code, PlanSocket(player, packet)));
     }
 
-    static Spot ReadSpot(InPacket packet, UpgradeKind kind) => kind.IsSlotWide ? Spot.ReadWide(packet) : Spot.Read(packet);
+    static Spot ReadSpot(InPacket packet, UpgradeKind kind) => kind.HasInt32Slot ? Spot.ReadWide(packet) : Spot.Read(packet);
 
     static Order Plan(Session player, UpgradeKind kind, Spot spot, byte harmony = HARMONY_ADD) =>
-        new(kind, spot, player.Bags.AtHand(spot) is { Broken: null } thing ? Next(kind.Tab, thing, harmony) : null);
+        new(kind, spot, player.Bags.CarriedOrWorn(spot) is { Broken: null } thing ? Next(kind.Tab, thing, harmony) : null);
 
     static Order PlanHarmony(Session player, Spot spot, byte choice) =>
         Plan(player, Of(choice is HARMONY_LOW or HARMONY_HIGH ? HARMONY_BONUS : HARMONY), spot, choice);
@@ -55,7 +55,7 @@ sealed class UpgradeAnswers : Answers
 
         Upgrade? FindStep()
         {
-            if (player.Bags.AtHand(spot) is not { Broken: null } thing) return null;
+            if (player.Bags.CarriedOrWorn(spot) is not { Broken: null } thing) return null;
             if (mode == SPHERE_OUT) return Socket(thing, socket, null);
             if (mode != SPHERE_IN) return null;
             var source = ReadSpot(packet, kind);
@@ -68,24 +68,24 @@ sealed class UpgradeAnswers : Answers
     static Order WithTalismans(Order order, bool hasLuck, bool hasAssembly)
     {
         if (order.Step is not { } step) return order;
-        if (hasLuck && step.Rate < 100)
-            step = step with { Rate = step.Rate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(ItemId.LUCK_TALISMAN)] };
-        if (hasAssembly && step.Harmed is not null)
-            step = step with { Harmed = null, Materials = [.. step.Materials, new(ItemId.ASSEMBLY_TALISMAN)] };
+        if (hasLuck && step.SuccessRate < 100)
+            step = step with { SuccessRate = step.SuccessRate + RecipePanel.TALISMAN_RATE, Materials = [.. step.Materials, new(ItemId.LUCK_TALISMAN)] };
+        if (hasAssembly && step.ResultOfFailure is not null)
+            step = step with { ResultOfFailure = null, Materials = [.. step.Materials, new(ItemId.ASSEMBLY_TALISMAN)] };
         return order with { Step = step };
     }
 
     /// <summary>Sends the cost and result of a step. An impossible step has a success rate of 0.</summary>
     static void Offer(Session player, Order order)
     {
-        if (player.Bags.AtHand(order.Spot) is not { } thing) return;
+        if (player.Bags.CarriedOrWorn(order.Spot) is not { } thing) return;
         var objection = WhyNotWhileWorn(player, order);
         if (!objection.IsEmpty)
         {
             player.Warn(T("{0} Take it off before it is reforged.", objection));
-            order = order with { Step = order.Step! with { Rate = 0 } };
+            order = order with { Step = order.Step! with { SuccessRate = 0 } };
         }
-        player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
+        player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.RequirementFields, order, thing));
     }
 
     /// <summary>
@@ -96,7 +96,7 @@ sealed class UpgradeAnswers : Answers
     {
         if (order is not { Spot: { Storage: StorageType.Wardrobe, Slot: var place }, Step.Preview: var next }) return default;
         if (next.Id == player.Bags[order.Spot]!.Id) return default;
-        return ItemsAnswers.WhyNotWorn(player, next.Complete(), place);
+        return ItemsAnswers.WhyNotWorn(player, next.WithCalculatedValues(), place);
     }
 
     void Work(Session player, ushort code, Order order)
@@ -106,17 +106,17 @@ sealed class UpgradeAnswers : Answers
         var result = Try(player, order);
         if (result == SUCCESS)
         {
-            Bench.Reward(player, step!.Points);
-            player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
+            Bench.GiveRewardPoints(player, step!.Points);
+            player.Report(Deed.UPGRADE, player.Bags[spot]!.Id);
             if (hadQuality && player.Bags[spot]!.Quality is null) player.Tell(T("Its quality has gone into the next kind, which is stronger even without it."));
         }
         player.Send(code, packet =>
         {
             if (kind.IsResultFirst) packet.AddUInt8(result);
-            if (kind.IsSlotWide) packet.AddWideSpot(spot);
+            if (kind.HasInt32Slot) packet.AddWideSpot(spot);
             else packet.AddSpot(spot);
             if (!kind.IsResultFirst) packet.AddUInt8(result);
-            if (result is SUCCESS or FAILURE) Write(packet, player, result == SUCCESS ? kind.Success : kind.Failure, order, player.Bags[spot]!);
+            if (result is SUCCESS or FAILURE) Write(packet, player, result == SUCCESS ? kind.SuccessFields : kind.FailureFields, order, player.Bags[spot]!);
         });
     }
 
@@ -131,24 +131,24 @@ sealed class UpgradeAnswers : Answers
         };
         if (order.Step is not { } step || !WhyNotWhileWorn(player, order).IsEmpty) return refusals.Unfit;
         var bags = player.Bags;
-        var isSuccess = Realm.Chance(step.Rate);
+        var isSuccess = Realm.Chance(step.SuccessRate);
         var result = refusals.Lacking;
-        bags.Try(() =>
+        bags.TryTransaction(() =>
         {
             if (!bags.Take([Thing.Coins(step.Price), .. step.Materials])) return false;
             if (step.Source is { } source && !bags.Take(source)) return false;
             if (!isSuccess)
             {
                 result = FAILURE;
-                return step.Harmed is null || bags.Change(order.Spot, step.Harmed);
+                return step.ResultOfFailure is null || bags.Replace(order.Spot, step.ResultOfFailure);
             }
-            if (step.Freed is { } freed && !bags.Put(StorageType.Inventory, freed))
+            if (step.RemovedSphere is { } freed && !bags.Put(StorageType.Inventory, freed))
             {
                 result = refusals.NoRoom;
                 return false;
             }
-            var after = step.Draw is { } draw ? bags[order.Spot]!.Redrawn(() => draw(Realm)) : step.Preview;
-            if (!bags.Change(order.Spot, after)) return false;
+            var after = step.RandomResult is { } draw ? bags[order.Spot]!.Reroll(() => draw(Realm)) : step.Preview;
+            if (!bags.Replace(order.Spot, after)) return false;
             result = SUCCESS;
             return true;
         });
@@ -165,12 +165,12 @@ sealed class UpgradeAnswers : Answers
                 UpgradeField.Available => packet.AddBool(order.Step is not null),
                 UpgradeField.Stars => packet.AddUInt8(stars.Count).AddUInt8(stars.Lit),
                 UpgradeField.Preview => packet.AddThing(step.Preview),
-                UpgradeField.MaxSockets => packet.AddInt32(MostSockets(thing)),
+                UpgradeField.MaxSockets => packet.AddInt32(MaxSockets(thing)),
                 UpgradeField.Price => packet.AddInt64(step.Price),
-                UpgradeField.Rate => packet.AddUInt8((byte)step.Rate),
-                UpgradeField.Reward => packet.AddInt32(step.Points).AddBool(Bench.IsCapped(player)),
-                UpgradeField.Cap => packet.AddBool(Bench.IsCapped(player)),
-                UpgradeField.Warning => packet.AddBool(step.Harmed is not null),
+                UpgradeField.Rate => packet.AddUInt8((byte)step.SuccessRate),
+                UpgradeField.Reward => packet.AddInt32(step.Points).AddBool(Bench.HasReachedDailyLimit(player)),
+                UpgradeField.Cap => packet.AddBool(Bench.HasReachedDailyLimit(player)),
+                UpgradeField.Warning => packet.AddBool(step.ResultOfFailure is not null),
                 _ => packet.AddList(step.Materials, material => Recipe.WriteMaterial(packet, material)),
             };
     }

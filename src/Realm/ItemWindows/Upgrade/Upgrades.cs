@@ -8,28 +8,28 @@ using static Talveria.Realm.OptionCodes;
 namespace Talveria.Realm;
 
 /// <summary>One attempt at an upgrade: its result, its success rate, and its cost, which is also paid on failure.</summary>
-sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materials)
+sealed record Upgrade(Thing Preview, int SuccessRate, long Price, params Thing[] Materials)
 {
     /// <summary>Draws a random result. The preview then only shows what is possible.</summary>
-    public Func<PracticeRealm, Thing>? Draw { get; init; }
+    public Func<PracticeRealm, Thing>? RandomResult { get; init; }
 
     /// <summary>The item after a failure, if that damages it.</summary>
-    public Thing? Harmed { get; init; }
+    public Thing? ResultOfFailure { get; init; }
 
     /// <summary>The slot of the sphere to put into the item.</summary>
     public Spot? Source { get; init; }
 
     /// <summary>The sphere that is taken out of the item.</summary>
-    public Thing? Freed { get; init; }
+    public Thing? RemovedSphere { get; init; }
 
     /// <summary>Only steps that can fail give reward points. Talismans that are added later do not change them.</summary>
-    public int Points { get; } = Rate is > 0 and < 100 ? 2 * (int)Materials.Sum(static material => material.Count) : 0;
+    public int Points { get; } = SuccessRate is > 0 and < 100 ? 2 * (int)Materials.Sum(static material => material.Count) : 0;
 }
 
 /// <summary>The rules of upgrades: which items they fit, their results and their costs.</summary>
 static class Upgrades
 {
-    const byte MOST_LEVEL = 15, MOST_OPTION = 7, MOST_HARMONIES = 2, MOST_BONUS = 5, MOST_EXCELLENT = 4;
+    const byte MAX_LEVEL = 15, MAX_OPTION = 7, MAX_HARMONIES = 2, MAX_BONUS = 5, MAX_EXCELLENT = 4;
 
     /// <summary>Upgrades up to the safe level always succeed. From the risky level on, a failure resets the item to the safe level.</summary>
     const byte SAFE_LEVEL = 6, RISKY_LEVEL = 9;
@@ -44,43 +44,43 @@ static class Upgrades
         [new(6, 40, 120, POINTS, ItemColorType.OPTION), new(7, 30, 90, POINTS, ItemColorType.OPTION), new(17, 1, 4, PERCENT, ItemColorType.OPTION)],
         Min: 1, Max: 1, ItemColorType.LEVEL);
 
-    [Completes]
+    [ItemRule]
     static Thing Mark(Thing thing)
     {
         if (thing.Info is { Slot: < 0, Kind: not ItemKind2.ERRTEL }) return thing;
         uint[] flags = [.. UpgradeKind.All.Where(kind => Fits(kind.Tab, thing)).Select(static kind => kind.Flag)];
-        return flags.Length == 0 ? thing : thing.With([ItemChainedFlag.UPGRADE_AVAILABLE, .. flags]);
+        return flags.Length == 0 ? thing : thing.WithFlags([ItemChainedFlag.UPGRADE_AVAILABLE, .. flags]);
     }
 
     public static bool Fits(UIItemUpgradeTab tab, Thing thing) => tab switch
     {
-        LEVEL => thing.Level < MOST_LEVEL && (IsArms(thing) || thing.Info.Slot is WINGS or PENDANT or RING_01 or PENTAGRAM),
-        OPTION => thing.Option < MOST_OPTION && (IsArms(thing) || thing.Info.Slot is WINGS),
-        HARMONY => IsArms(thing) && thing.Info.Tier > 1,
-        HARMONY_BONUS => thing is { HarmonyEnhanced.Count: > 0, HarmonyBonus: < MOST_BONUS },
+        LEVEL => thing.Level < MAX_LEVEL && (IsWeaponOrArmour(thing) || thing.Info.Slot is WINGS or PENDANT or RING_01 or PENTAGRAM),
+        OPTION => thing.Option < MAX_OPTION && (IsWeaponOrArmour(thing) || thing.Info.Slot is WINGS),
+        HARMONY => IsWeaponOrArmour(thing) && thing.Info.Tier > 1,
+        HARMONY_BONUS => thing is { HarmonyEnhanced.Count: > 0, HarmonyBonus: < MAX_BONUS },
         PVP => thing.OptionPvP == 0 && OptionTables.HasPvP(thing),
-        MYSTERIOUS_STONE => IsArms(thing) && thing.Ancient is null && byte.PopCount(thing.Excellent) is > 0 and < MOST_EXCELLENT,
+        MYSTERIOUS_STONE => IsWeaponOrArmour(thing) && thing.Ancient is null && byte.PopCount(thing.Excellent) is > 0 and < MAX_EXCELLENT,
         SEED => thing.Sockets.Count > 0,
-        UPGRADE => thing.Level >= SAFE_LEVEL && IsArms(thing) && Successor(thing.Info) is not null,
+        UPGRADE => thing.Level >= SAFE_LEVEL && IsWeaponOrArmour(thing) && Successor(thing.Info) is not null,
         ERRTEL => thing.Info.Kind == ItemKind2.ERRTEL,
-        MASTERY => IsArms(thing) && thing.Info.Tier == LAST_TIER && thing.MasteryBonus != FirstMastery(thing) + 1,
-        WINGS_ELEMENTAL => thing.Info.Slot == WINGS && (thing.WingsElementalOptions.Count < s_elements.Length || thing.WingsElementalLevel < MOST_LEVEL),
-        GUARDIAN_LEVEL => thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, Level: < MOST_LEVEL },
+        MASTERY => IsWeaponOrArmour(thing) && thing.Info.Tier == LAST_TIER && thing.MasteryBonus != FirstMastery(thing) + 1,
+        WINGS_ELEMENTAL => thing.Info.Slot == WINGS && (thing.WingsElementalOptions.Count < s_elements.Length || thing.WingsElementalLevel < MAX_LEVEL),
+        GUARDIAN_LEVEL => thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, Level: < MAX_LEVEL },
         GUARDIAN_ELITE => thing is { GuardianOptions.Count: > 0, GuardianEliteOption: null or >= ANY_BONUS },
-        EARRING_LEVEL => thing is { Info.Slot: EARRING_R or EARRING_L, Level: < MOST_LEVEL },
-        SOCKET_EXPANSION => IsArms(thing) && thing.Sockets.Count < MostSockets(thing),
+        EARRING_LEVEL => thing is { Info.Slot: EARRING_R or EARRING_L, Level: < MAX_LEVEL },
+        SOCKET_EXPANSION => IsWeaponOrArmour(thing) && thing.Sockets.Count < MaxSockets(thing),
         _ => thing.QualityUpgrade is not null || thing.Info.Slot is PENDANT or RING_01,
     };
 
     public static (byte Count, byte Lit) Stars(UIItemUpgradeTab tab, Thing thing) => tab switch
     {
-        LEVEL => (MOST_LEVEL, thing.Level),
-        OPTION => (MOST_OPTION, thing.Option),
-        HARMONY => (MOST_HARMONIES, (byte)(thing.HarmonyEnhanced.Count + (thing.Harmony is null ? 0 : 1))),
-        _ => (MOST_BONUS, thing.HarmonyBonus),
+        LEVEL => (MAX_LEVEL, thing.Level),
+        OPTION => (MAX_OPTION, thing.Option),
+        HARMONY => (MAX_HARMONIES, (byte)(thing.HarmonyEnhanced.Count + (thing.Harmony is null ? 0 : 1))),
+        _ => (MAX_BONUS, thing.HarmonyBonus),
     };
 
-    public static int MostSockets(Thing thing) => 2 * thing.Info.Tier - 1;
+    public static int MaxSockets(Thing thing) => 2 * thing.Info.Tier - 1;
 
     /// <summary>The next step of a tab, or null. For spheres, use <see cref="Socket"/>.</summary>
     /// <param name="harmony">What to do with harmony, for its two tabs.</param>
@@ -96,14 +96,14 @@ static class Upgrades
         MYSTERIOUS_STONE => Mystery(thing),
         UPGRADE => new(Reforged(thing), 95 - 15 * thing.Info.Tier, Fee(thing, 12), new(MAKERS_PEARL), new(IRON_BAR, 10))
         {
-            Harmed = thing.Info.Tier > 1 ? thing with { Level = 0 } : null,
+            ResultOfFailure = thing.Info.Tier > 1 ? thing with { Level = 0 } : null,
         },
         MASTERY => new(thing with { MasteryBonus = NextMastery(thing) }, 60, 0, new(MAKERS_PEARL, 2), new(EMBER, 5)),
         WINGS_ELEMENTAL => Elements(thing),
         GUARDIAN_LEVEL => Raised(WithOption(thing), GUARDIAN_PEARL),
         GUARDIAN_ELITE => new(thing with { GuardianEliteOption = ANY_BONUS }, 50, Fee(thing, 20), new(GUARDIAN_PEARL, 3), new(MAKERS_PEARL))
         {
-            Draw = realm => thing with { GuardianEliteOption = realm.Pick(OptionTables.Elites(thing)) },
+            RandomResult = realm => thing with { GuardianEliteOption = realm.Pick(OptionTables.EliteOptionsOf(thing)) },
         },
         EARRING_LEVEL => Raised(thing, BRIGHT_PEARL),
         SOCKET_EXPANSION => new(thing with { Sockets = [.. thing.Sockets, new()] },
@@ -119,7 +119,7 @@ static class Upgrades
         var isEmpty = held.Id == SeedSocket.EMPTY;
         var mustBeEmpty = sphere is not null;
         if (isEmpty != mustBeEmpty) return null;
-        if (sphere is null) return new(With(new()), 100, Fee(thing, 2), new Thing(EMBER, 2)) { Freed = held.Seed };
+        if (sphere is null) return new(With(new()), 100, Fee(thing, 2), new Thing(EMBER, 2)) { RemovedSphere = held.Seed };
         return OptionTables.SocketWith(sphere) is { } filled ? new(With(filled), 100, Fee(thing, 4), new Thing(BRIGHT_PEARL)) : null;
 
         Thing With(SeedSocket changed)
@@ -132,9 +132,9 @@ static class Upgrades
     /// <summary>The item of the next tier, at the lowest level that makes it better in everything.</summary>
     static Thing Reforged(Thing thing)
     {
-        var powers = Ratings.Powers(thing);
+        var powers = Ratings.BaseValues(thing);
         var next = thing with { Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL), Quality = null, Durability = null };
-        while (next.Level < thing.Level && Ratings.Powers(next).Zip(powers).Any(static pair => pair.First <= pair.Second && pair.Second > 0))
+        while (next.Level < thing.Level && Ratings.BaseValues(next).Zip(powers).Any(static pair => pair.First <= pair.Second && pair.Second > 0))
             next = next with { Level = (byte)(next.Level + 1) };
         return next;
     }
@@ -152,19 +152,19 @@ static class Upgrades
         };
         return new(thing with { Level = (byte)(level + 1) }, rate, Fee(thing, level + 1), materials)
         {
-            Harmed = level >= RISKY_LEVEL ? thing with { Level = SAFE_LEVEL } : null,
+            ResultOfFailure = level >= RISKY_LEVEL ? thing with { Level = SAFE_LEVEL } : null,
         };
     }
 
     /// <summary>Adds a harmony option. At the maximum number of options, it replaces the last one.</summary>
     static Upgrade Harmony(Thing thing)
     {
-        var kept = thing with { HarmonyEnhanced = [.. thing.HarmonyEnhanced.Take(MOST_HARMONIES - 1)] };
+        var kept = thing with { HarmonyEnhanced = [.. thing.HarmonyEnhanced.Take(MAX_HARMONIES - 1)] };
         return new(kept with { Harmony = (ANY, 0) }, 75, Fee(thing, 5), new Thing(CONCORD_PEARL))
         {
-            Draw = realm =>
+            RandomResult = realm =>
             {
-                var option = realm.Pick([.. OptionTables.Harmonies(thing).Except(kept.HarmonyEnhanced.Select(static one => one.Id))]);
+                var option = realm.Pick([.. OptionTables.HarmonyOptionsOf(thing).Except(kept.HarmonyEnhanced.Select(static one => one.Id))]);
                 return kept with { Harmony = null, HarmonyEnhanced = [.. kept.HarmonyEnhanced, new(option, (byte)realm.Random.Next(HARMONY_GRADES))] };
             },
         };
@@ -183,7 +183,7 @@ static class Upgrades
         List<int> missing = [.. Enumerable.Range(0, ItemDefine.MAX_EXCELLENT).Select(static bit => 1 << bit).Where(bit => (thing.Excellent & bit) == 0)];
         return new(thing with { Excellent = (byte)missing.Sum(), UpgradeType = CHOOSES_SPECIAL }, 40, 0, new(MAKERS_PEARL, 2), new(LIVING_PEARL))
         {
-            Draw = realm => thing with { Excellent = (byte)(thing.Excellent | realm.Pick(missing)) },
+            RandomResult = realm => thing with { Excellent = (byte)(thing.Excellent | realm.Pick(missing)) },
         };
     }
 
@@ -191,7 +191,7 @@ static class Upgrades
     {
         var options = wings.WingsElementalOptions;
         var level = wings.WingsElementalLevel ?? 0;
-        var after = options.Count > 0 && level < MOST_LEVEL
+        var after = options.Count > 0 && level < MAX_LEVEL
             ? wings with { WingsElementalLevel = (byte)(level + 1) }
             : wings with { WingsElementalOptions = [.. options, s_elements[options.Count]], WingsElementalLevel = 0 };
         return new(after, 90 - 3 * level, Fee(wings, level + 1), new Thing(EMBER, 2 + options.Count));
@@ -213,10 +213,10 @@ static class Upgrades
         const byte FINE = 2;
 
         var choices = thing.QualityUpgrade ?? s_qualities;
-        var fine = thing with { Quality = thing.Quality ?? (FINE, ItemColorType.OPTION, DisplayFrame: true, MaxLevel: MOST_LEVEL) };
+        var fine = thing with { Quality = thing.Quality ?? (FINE, ItemColorType.OPTION, DisplayFrame: true, MaxLevel: MAX_LEVEL) };
         return new(fine with { QualityAttributes = [], QualityUpgrade = choices }, 80, Fee(thing, 8), new(MAKERS_PEARL), new(EMBER, 3))
         {
-            Draw = realm =>
+            RandomResult = realm =>
             {
                 var drawn = realm.Pick(choices.Attributes);
                 return fine with { QualityAttributes = [new(drawn.Id, realm.Random.Next(drawn.MinValue, drawn.MaxValue + 1), drawn.Type, drawn.ColorId)] };
@@ -225,7 +225,7 @@ static class Upgrades
     }
 
     /// <summary>Whether an item is a weapon, shield or armour. Ammunition, ravens and pickaxes are not.</summary>
-    public static bool IsArms(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) }
+    public static bool IsWeaponOrArmour(Thing thing) => thing.Info is { Slot: >= WEAPON_01 and <= BOOTS, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) }
         && thing.Id is not (Item.Raven or Item.PandoraPickaxe);
 
     /// <summary>Whether an item gets the bonuses of weapons. Shields get those of armour.</summary>

@@ -16,10 +16,10 @@ sealed class HaulAnswers : Answers
 
     public HaulAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, packet => Write(player, packet)));
+        OnTalk(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, packet => Write(player, packet)));
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, Buy);
         On(PacketCode.VENDOR_EXTENSION_REFUND, Refund);
-        Minute(static player => EndReturns(player.Bags));
+        OnMinutePlayed(static player => EndReturns(player.Bags));
     }
 
     static void Write(Session player, OutPacket packet)
@@ -28,7 +28,7 @@ sealed class HaulAnswers : Answers
         packet.AddInt32(s_sections.Sum(static section => section.Count()));
         foreach (var (id, section) in s_sections.Index())
             foreach (var (slot, haul) in section.Index())
-                packet.AddUInt8((byte)id).AddUInt8((byte)slot).AddThing(ErrtelAnswers.Offered(player, haul.Thing))
+                packet.AddUInt8((byte)id).AddUInt8((byte)slot).AddThing(ErrtelAnswers.WithOwnElement(player, haul.Thing))
                     .AddThing(haul.Price with { Count = 1 }).AddInt64(haul.Price.Count);
     }
 
@@ -48,13 +48,13 @@ sealed class HaulAnswers : Answers
         if (!player.IsAt(FISHER)) return NOT_ALLOWED;
         if (haul is null) return NO_SUCH_ITEM;
         if (!bags.Has(haul.Price)) return CANNOT_PAY;
-        if (!bags.Try(() => bags.Take(haul.Price) && bags.Give(WithReturn(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing))))) return NO_ROOM;
-        player.Did(Deed.BUY, haul.Thing.Id, haul.Thing.Count);
+        if (!bags.TryTransaction(() => bags.Take(haul.Price) && bags.Give(WithReturn(haul, Realm.Get<ErrtelAnswers>().WithRandomElement(player, haul.Thing))))) return NO_ROOM;
+        player.Report(Deed.BUY, haul.Thing.Id, haul.Thing.Count);
         return DONE;
     }
 
     // Stacks can't be returned, because each half of a split stack would refund the whole price.
-    static Thing WithReturn(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
+    static Thing WithReturn(Haul haul, Thing thing) => thing.IsStack ? thing : thing.WithFlags(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
 
     static void Refund(Session player, InPacket packet)
     {
@@ -69,14 +69,14 @@ sealed class HaulAnswers : Answers
 
         var bags = player.Bags;
         if (!player.IsAt(FISHER)) return NOT_ALLOWED;
-        if (bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC)) return NO_SUCH_ITEM;
-        return bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
+        if (bags[spot] is not { SellPrice: { } price } thing || !thing.HasFlag(RETURN_NPC)) return NO_SUCH_ITEM;
+        return bags.TryTransaction(() => bags.Replace(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
     }
 
     /// <summary>Ends the time for returns. Item timers stop at their last minute, so that counts as the end.</summary>
     static void EndReturns(Bags bags)
     {
-        foreach (var (spot, thing) in bags.Things.Where(static one => one.Value is { Expire: <= MINUTE } && one.Value.Has(RETURN_NPC)).ToList())
-            bags.Change(spot, thing.Without(RETURN_NPC) with { Expire = null, SellPrice = null });
+        foreach (var (spot, thing) in bags.Things.Where(static one => one.Value is { Expire: <= MINUTE } && one.Value.HasFlag(RETURN_NPC)).ToList())
+            bags.Replace(spot, thing.WithoutFlags(RETURN_NPC) with { Expire = null, SellPrice = null });
     }
 }

@@ -10,7 +10,7 @@ sealed class VendorAnswers : Answers
     const int MAX_SOLD = 20;
 
     /// <summary>A row of Wares.txt, whose header explains the columns.</summary>
-    sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0, int Quality = 1, int From = 1, int To = Sheet.HIGHEST_LEVEL);
+    sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0, int Quality = 1, int From = 1, int To = CharacterSheet.HIGHEST_LEVEL);
 
     sealed record Ware(byte Slot, Thing Thing, Thing Price);
 
@@ -28,19 +28,19 @@ sealed class VendorAnswers : Answers
 
     public VendorAnswers(PracticeRealm realm) : base(realm)
     {
-        foreach (var shelves in s_shelves) Talked(shelves.Key, Open);
+        foreach (var shelves in s_shelves) OnTalk(shelves.Key, Open);
         On(PacketCode.NPC_ITEM_BUY, Buy);
         On(PacketCode.NPC_ITEM_SELL, Sell);
-        On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
+        On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.GetSaved<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
-        Left(player => _shown.Remove(player));
+        OnLeft(player => _shown.Remove(player));
         // Removes the mark of WithSaleWarning from gear that is worn, or no better than the worn piece.
-        Done(static (player, deed) =>
+        OnDeed(static (player, deed) =>
         {
             var hasChangedGear = deed is { Kind: Deed.WEAR, Count: > 0 };
             if (!hasChangedGear) return;
-            foreach (var (spot, thing) in player.Bags.AtHand(static thing => thing.Has(ItemChainedFlag.EXPENSIVE)))
-                if (spot.Storage == StorageType.Wardrobe || !IsBetter(player, thing)) player.Bags.Change(spot, thing.Without(ItemChainedFlag.EXPENSIVE));
+            foreach (var (spot, thing) in player.Bags.CarriedOrWorn(static thing => thing.HasFlag(ItemChainedFlag.EXPENSIVE)))
+                if (spot.Storage == StorageType.Wardrobe || !IsBetter(player, thing)) player.Bags.Replace(spot, thing.WithoutFlags(ItemChainedFlag.EXPENSIVE));
         });
     }
 
@@ -60,7 +60,7 @@ sealed class VendorAnswers : Answers
 
         int RankOf(Thing thing)
         {
-            if (thing.Complete().RequiredLevel is not { } least) return 0;
+            if (thing.WithCalculatedValues().RequiredLevel is not { } least) return 0;
             return least > level ? least : -least;
         }
     }
@@ -68,7 +68,7 @@ sealed class VendorAnswers : Answers
     /// <summary>The weapons and armour of the row's tier for a class. Empty if the row has no tier.</summary>
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
         .Where(item => item.Tier == shelf.Tier && item.Slot is >= 0 and <= EquipmentType.BOOTS && item.Classes.Contains(classId))
-        .OrderBy(static item => item.Slot).Select(item => Ratings.Refined(new(item.Id) { Level = shelf.Level }, shelf.Quality));
+        .OrderBy(static item => item.Slot).Select(item => Ratings.WithQuality(new(item.Id) { Level = shelf.Level }, shelf.Quality));
 
     static void Send(Session player, ushort code, List<Ware> wares) => player.Send(code, packet =>
         packet.AddList(wares, ware => packet.AddUInt8(ware.Slot).AddThing(ware.Price with { Count = 1 }).AddInt64(ware.Price.Count).AddThing(ware.Thing)));
@@ -78,7 +78,7 @@ sealed class VendorAnswers : Answers
     static byte Pay(Session player, Thing price, Func<bool> handOver)
     {
         if (!player.Bags.Has(price)) return CANNOT_PAY;
-        return player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
+        return player.Bags.TryTransaction(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
     }
 
     void Buy(Session player, InPacket packet)
@@ -98,8 +98,8 @@ sealed class VendorAnswers : Answers
         if (ware is null) return GONE;
         var result = Pay(player, ware.Price, () => player.Bags.Give(WithSaleWarning(player, ware.Thing)));
         if (result != DONE) return result;
-        player.ShowFind(ware.Thing);
-        player.Did(Deed.BUY, ware.Thing.Id, ware.Thing.Count);
+        player.ShowNotification(ware.Thing);
+        player.Report(Deed.BUY, ware.Thing.Id, ware.Thing.Count);
         return DONE;
     }
 
@@ -110,7 +110,7 @@ sealed class VendorAnswers : Answers
     public static Thing WithSaleWarning(Session player, Thing thing)
     {
         if (thing.Info.Slot < 0 || !thing.Info.Fits(player.Character.ClassData.Id)) return thing;
-        return IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+        return IsBetter(player, thing) ? thing.WithFlags(ItemChainedFlag.EXPENSIVE) : thing;
     }
 
     static bool IsBetter(Session player, Thing thing) =>
@@ -131,8 +131,8 @@ sealed class VendorAnswers : Answers
     {
         var bags = player.Bags;
         if (!IsAtMerchant(player)) return T("You are too far from the merchant.");
-        if (bags.AtHand(spot) is not { } thing || PriceFor(thing) is not { } price) return T("The merchant does not take that.");
-        if (!bags.Try(() => bags.Change(spot, null) && bags.Give(price))) return T("You cannot carry what it is worth.");
+        if (bags.CarriedOrWorn(spot) is not { } thing || PriceFor(thing) is not { } price) return T("The merchant does not take that.");
+        if (!bags.TryTransaction(() => bags.Replace(spot, null) && bags.Give(price))) return T("You cannot carry what it is worth.");
         Remember(player, thing, price);
         return default;
     }
@@ -140,22 +140,22 @@ sealed class VendorAnswers : Answers
     /// <summary>What a merchant pays for an item. Null with the marks SELL and RETURN_NPC, which forbid a sale.</summary>
     static Thing? PriceFor(Thing thing)
     {
-        var whole = thing.Complete();
-        return whole.Has(ItemChainedFlag.SELL) || whole.Has(ItemChainedFlag.RETURN_NPC) ? null : whole.SellPrice;
+        var whole = thing.WithCalculatedValues();
+        return whole.HasFlag(ItemChainedFlag.SELL) || whole.HasFlag(ItemChainedFlag.RETURN_NPC) ? null : whole.SellPrice;
     }
 
     static void Remember(Session player, Thing thing, Thing price)
     {
-        var sold = player.Character.Kept<Sold>();
+        var sold = player.Character.GetSaved<Sold>();
         var slot = sold.NextSlot++;
         sold.Wares = [new(slot, thing, price), .. sold.Wares.Where(ware => ware.Slot != slot).Take(MAX_SOLD - 1)];
-        player.Did(Deed.SELL, thing.Id, thing.Count);
+        player.Report(Deed.SELL, thing.Id, thing.Count);
     }
 
     void BuyBack(Session player, InPacket packet)
     {
         var slot = packet.GetUInt8();
-        var sold = player.Character.Kept<Sold>().Wares;
+        var sold = player.Character.GetSaved<Sold>().Wares;
         var ware = IsAtMerchant(player) ? sold.Find(ware => ware.Slot == slot) : null;
         // Put instead of Give, because quests that count new items must not count this one again.
         var result = ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Put(StorageType.Inventory, ware.Thing));

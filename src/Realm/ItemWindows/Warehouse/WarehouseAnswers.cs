@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>The coins in a character's warehouse.</summary>
 public sealed class Savings
 {
-    public const long MOST = 2_000_000_000;
+    public const long MAX_COINS = 2_000_000_000;
 
     public long Coins { get; set; }
 }
@@ -17,15 +17,15 @@ sealed class WarehouseAnswers : Answers
 
     public WarehouseAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(static player =>
+        OnEntered(static player =>
         {
             player.Send(PacketCode.WAREHOUSE_CURRENCY, static packet => packet.AddThing(Thing.Currency(Purse.COINS)));
             SendCoins(player);
-        }, Turn.Storages);
+        }, HookOrder.Storages);
         On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, MoveCoins);
-        Admits(StorageType.Warehouse, static (player, thing, _) =>
+        SetStorageRule(StorageType.Warehouse, static (player, thing, _) =>
         {
-            var isRefused = thing.Complete().Has(ItemChainedFlag.WAREHOUSE);
+            var isRefused = thing.WithCalculatedValues().HasFlag(ItemChainedFlag.WAREHOUSE);
             if (isRefused) player.Tell(T("This cannot go into the warehouse."));
             return !isRefused;
         });
@@ -39,7 +39,7 @@ sealed class WarehouseAnswers : Answers
         return isAt;
     }
 
-    static void SendCoins(Session player) => player.Send(PacketCode.WAREHOUSE_MONEY, packet => packet.AddInt64(player.Character.Kept<Savings>().Coins));
+    static void SendCoins(Session player) => player.Send(PacketCode.WAREHOUSE_MONEY, packet => packet.AddInt64(player.Character.GetSaved<Savings>().Coins));
 
     static void MoveCoins(Session player, InPacket packet)
     {
@@ -63,8 +63,8 @@ sealed class WarehouseAnswers : Answers
     {
         const byte NOT_CARRIED = 4, VAULT_FULL = 5;
 
-        var savings = player.Character.Kept<Savings>();
-        if (amount > Savings.MOST - savings.Coins) return VAULT_FULL;
+        var savings = player.Character.GetSaved<Savings>();
+        if (amount > Savings.MAX_COINS - savings.Coins) return VAULT_FULL;
         if (!player.Purse.TryPay(amount)) return NOT_CARRIED;
         savings.Coins += amount;
         return DONE;
@@ -74,7 +74,7 @@ sealed class WarehouseAnswers : Answers
     {
         const byte NOT_STORED = 12, PURSE_FULL = 13;
 
-        var savings = player.Character.Kept<Savings>();
+        var savings = player.Character.GetSaved<Savings>();
         if (amount > savings.Coins) return NOT_STORED;
         if (!player.Bags.Put(StorageType.Inventory, Thing.Coins(amount))) return PURSE_FULL;
         savings.Coins -= amount;

@@ -27,17 +27,17 @@ sealed class DropAnswers : Answers
 
     public DropAnswers(PracticeRealm realm) : base(realm)
     {
-        Killed((player, monster) =>
+        OnMonsterKilled((player, monster) =>
         {
             if (monster.Master is not null) return;
             foreach (var drop in s_drops.Where(drop => IsFor(drop, monster)))
                 for (var i = 0; i < drop.Times; i++)
-                    if (Realm.Chance(drop.Percent)) DropLoot(drop, player, monster, monster.Body + 1.2f);
+                    if (Realm.Chance(drop.Percent)) DropLoot(drop, player, monster, monster.Radius + 1.2f);
         });
         Command("loot", T("[count]: lets things fall around you"), (player, words) =>
         {
             if (player.Person is not { } person) return;
-            var count = words.Number(0, 1, 200, standard: 5);
+            var count = words.Number(0, 1, 200, defaultValue: 5);
             var kinds = s_drops.DistinctBy(static drop => drop.Kind).ToList();
             for (var i = 0; i < count; i++) DropLoot(kinds[i % kinds.Count], player, person, 3 + MathF.Sqrt(count) / 2);
         });
@@ -55,16 +55,16 @@ sealed class DropAnswers : Answers
         var thing = drop.Kind switch
         {
             Kind.Coins => Thing.Coins(Coins(amount, player, from) + Realm.Random.Next(10)),
-            Kind.Gear => Gear(player, from.Level, amount, forOwnClass: 70),
-            Kind.Rare => Gear(player, from.Level, amount, forOwnClass: 100) with { Excellent = (byte)(1 << Realm.Random.Next(EXCELLENT_OPTIONS)) },
+            Kind.Gear => RandomGear(player, from.Level, amount, forOwnClass: 70),
+            Kind.Rare => RandomGear(player, from.Level, amount, forOwnClass: 100) with { Excellent = (byte)(1 << Realm.Random.Next(EXCELLENT_OPTIONS)) },
             _ => new Thing(drop.Item, amount),
         };
-        Realm.Get<LootAnswers>().Lay(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
+        Realm.Get<LootAnswers>().DropItem(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
     }
 
     static long Coins(double amount, Session player, Being from)
     {
-        var percent = 100 + (int)Growth.Of(player.Person, Gift.Coins);
+        var percent = 100 + (int)Bonuses.Of(player.Person, StatBonus.Coins);
         return (long)(amount * (from.Level + 1) * percent / 100);
     }
 
@@ -78,7 +78,7 @@ sealed class DropAnswers : Answers
 
     /// <summary>Draws a piece of gear, as monsters of a level drop it.</summary>
     /// <param name="forOwnClass">The percentage of pieces for the player's own class. All others are for a random class.</param>
-    public Thing Gear(Session player, int level, int bonus, int forOwnClass)
+    public Thing RandomGear(Session player, int level, int bonus, int forOwnClass)
     {
         var (tier, tierStart) = level switch
         {
@@ -90,6 +90,6 @@ sealed class DropAnswers : Answers
         var piece = Realm.Pick(ItemList.Outfit(classId, tier).FindAll(static piece => piece.Slot != EquipmentType.WEAPON_02));
         var plus = (byte)(Math.Min(MAX_LEVEL_FROM_MONSTER, (level - tierStart) / 8) + bonus);
         var luck = Realm.Chance(15) ? (byte)1 : (byte)0;
-        return Ratings.Refined(new(piece.Item) { Level = plus, Luck = luck }, tier == 2 ? Ratings.QualityDue(level) : 1);
+        return Ratings.WithQuality(new(piece.Item) { Level = plus, Luck = luck }, tier == 2 ? Ratings.BestQualityFor(level) : 1);
     }
 }

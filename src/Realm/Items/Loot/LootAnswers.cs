@@ -40,12 +40,12 @@ sealed class LootAnswers : Answers
     {
         Every(0.5, Update);
         On(PacketCode.ITEM_LOOT, PickUp);
-        Dropped((player, thing) => Lay(thing, player.Person!, reach: 1.5f));
+        OnItemDropped((player, thing) => DropItem(thing, player.Person!, reach: 1.5f));
     }
 
     /// <summary>Drops an item within <paramref name="reach"/> cells of a being.</summary>
     /// <param name="owner">The only player who may pick it up at first.</param>
-    public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
+    public void DropItem(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
     {
         var loot = new Loot(World.NextIndex(), from.Map, ChoosePlace(from, reach, owner?.Person), thing, owner?.Character, Realm.Now, isRare);
         _onGround.Add(loot);
@@ -57,7 +57,7 @@ sealed class LootAnswers : Answers
     {
         var taken = _onGround.Where(loot => loot.Map == from.Map).Select(static loot => loot.Place)
             .Concat(World.Near<Being>(from, reach + 1).Select(static being => being.Place)).Append(from.Place).ToList();
-        var drawn = Enumerable.Range(0, 6).Select(_ => MoveCloser(from.Map.Draw(from.Place, reach, Realm.Random)));
+        var drawn = Enumerable.Range(0, 6).Select(_ => MoveCloser(from.Map.RandomOpenPlace(from.Place, reach, Realm.Random)));
         return drawn.Where(place => from.Map.IsClear(from.Place, place))
             .DefaultIfEmpty(from.Place).MaxBy(place => taken.Min(other => Vector2.Distance(other, place)));
 
@@ -86,9 +86,9 @@ sealed class LootAnswers : Answers
         player.Send(PacketCode.ITEM_LOOT, answer => answer.AddUInt8(result).AddUInt32(index));
         if (result != TAKEN) return;
         Remove(loot!);
-        player.ShowFind(loot!.Thing);
+        player.ShowNotification(loot!.Thing);
         // Items that a player has dropped do not count as loot.
-        if (loot!.Owner is not null) player.Did(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
+        if (loot!.Owner is not null) player.Report(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
     }
 
     void Update()
@@ -102,8 +102,8 @@ sealed class LootAnswers : Answers
     static void UpdateViewer(Loot loot, Person person, bool hasFallen)
     {
         var distance = loot.DistanceTo(person);
-        if (distance > World.LOST) Hide(loot, person);
-        else if (distance < World.VIEW && loot.Viewers.Add(person))
+        if (distance > World.HIDE_DISTANCE) Hide(loot, person);
+        else if (distance < World.SHOW_DISTANCE && loot.Viewers.Add(person))
             person.Player!.Send(OutPacket.Create(PacketCode.VIEWPORT_ITEM).AddUInt32(loot.Index).AddFloat(loot.Place.X).AddFloat(loot.Place.Y)
                 .AddBool(hasFallen).AddThing(loot.Thing).AddUInt8(loot.IsRare ? (byte)(LootData.HIGHLIGHT | LootData.PARTICLES) : LootData.HIGHLIGHT));
     }

@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>Counts achievements and gives their rewards. The tiers of an achievement are claimed one after the other.</summary>
 sealed class AchievementAnswers : Answers
 {
-    const int ACHIEVEMENTS_A_PAGE = 5;
+    const int ACHIEVEMENTS_PER_PAGE = 5;
 
     /// <summary>A character's progress in an achievement.</summary>
     public sealed class Stand
@@ -22,43 +22,43 @@ sealed class AchievementAnswers : Answers
         public Dictionary<int, Stand> ById { get; init; } = [];
     }
 
-    static readonly List<Feat> s_feats = Catalogue.Read<Feat>("Achievements");
+    static readonly List<RewardedGoal> s_feats = Catalogue.Read<RewardedGoal>("Achievements");
 
     /// <summary>The last tier of each achievement. It counts for all tiers, because a goal stops counting at its needed amount.</summary>
-    static readonly Feat[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
+    static readonly RewardedGoal[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
 
     /// <summary>True while #hero runs. Achievements that a command completes show no banner.</summary>
     bool _isQuiet;
 
     public AchievementAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(player =>
+        OnFirstEntered(player =>
         {
             // A bought character has its level without ever having gained one.
             Count(player, new(Deed.LEVEL, player.Character.Level));
             if (Claimable(player).Count > 0) SendState(player);
         });
-        Done(Count);
-        Hero(_ => _isQuiet = true, Turn.World);
-        Hero(_ => _isQuiet = false, Turn.Last);
+        OnDeed(Count);
+        OnHeroCommand(_ => _isQuiet = true, HookOrder.World);
+        OnHeroCommand(_ => _isQuiet = false, HookOrder.Last);
         On(PacketCode.ACHIEVEMENTS_DATA, static (player, packet) => SendPage(player, list: packet.GetUInt8(), wanted: packet.GetInt32()));
         On(PacketCode.ACHIEVEMENTS_CLAIM, static (player, packet) => ClaimOne(player, id: packet.GetInt32(), tier: packet.GetInt32()));
         On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) => ClaimAll(player));
     }
 
-    static Stand StandOf(Session player, Feat feat)
+    static Stand StandOf(Session player, RewardedGoal feat)
     {
-        var stands = player.Character.Kept<Stands>().ById;
+        var stands = player.Character.GetSaved<Stands>().ById;
         return stands.TryGetValue(feat.Id, out var stand) ? stand : stands[feat.Id] = new();
     }
 
-    static bool IsClaimed(Session player, Feat feat) => feat.Tier <= StandOf(player, feat).Claimed;
-    static bool IsNext(Session player, Feat feat) => feat.Tier == StandOf(player, feat).Claimed + 1;
-    static bool IsReached(Session player, Feat feat) => feat.Needed <= StandOf(player, feat).Amount;
-    static List<Feat> Claimable(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
+    static bool IsClaimed(Session player, RewardedGoal feat) => feat.Tier <= StandOf(player, feat).Claimed;
+    static bool IsNext(Session player, RewardedGoal feat) => feat.Tier == StandOf(player, feat).Claimed + 1;
+    static bool IsReached(Session player, RewardedGoal feat) => feat.Needed <= StandOf(player, feat).Amount;
+    static List<RewardedGoal> Claimable(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
 
     /// <summary>The tier of an achievement that the window shows as in progress.</summary>
-    static Feat? TierInProgress(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
+    static RewardedGoal? TierInProgress(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
 
     void Count(Session player, Deed deed)
     {
@@ -77,28 +77,28 @@ sealed class AchievementAnswers : Answers
         }
     }
 
-    static byte Claim(Session player, Feat feat)
+    static byte Claim(Session player, RewardedGoal feat)
     {
-        if (IsClaimed(player, feat)) return Feat.ALREADY_GIVEN;
-        if (!IsNext(player, feat) || !IsReached(player, feat)) return Feat.NOT_REACHED;
-        if (!player.Bags.Give(feat.Rewards)) return Feat.NO_ROOM;
+        if (IsClaimed(player, feat)) return RewardedGoal.ALREADY_GIVEN;
+        if (!IsNext(player, feat) || !IsReached(player, feat)) return RewardedGoal.NOT_REACHED;
+        if (!player.Bags.Give(feat.Rewards)) return RewardedGoal.NO_ROOM;
         StandOf(player, feat).Claimed++;
-        return Feat.GIVEN;
+        return RewardedGoal.GIVEN;
     }
 
     static void ClaimOne(Session player, int id, int tier)
     {
         var feat = s_feats.Find(feat => feat.Id == id && feat.Tier == tier);
-        var result = feat is null ? Feat.NOT_REACHED : Claim(player, feat);
+        var result = feat is null ? RewardedGoal.NOT_REACHED : Claim(player, feat);
         player.Send(PacketCode.ACHIEVEMENTS_CLAIM, packet =>
         {
             packet.AddInt32(id).AddInt32(tier).AddUInt8(result);
-            if (result != Feat.GIVEN) return;
+            if (result != RewardedGoal.GIVEN) return;
             var next = TierInProgress(player, id);
             packet.AddBool(next is not null);
             if (next is not null) Write(packet, player, next);
         });
-        if (result == Feat.GIVEN) player.ShowHaul(feat!.Rewards);
+        if (result == RewardedGoal.GIVEN) player.ShowTotal(feat!.Rewards);
         SendState(player);
     }
 
@@ -106,15 +106,15 @@ sealed class AchievementAnswers : Answers
     {
         var claimable = Claimable(player);
         var results = claimable.ConvertAll(feat => Claim(player, feat));
-        var result = claimable is [] ? Feat.NOT_REACHED : Feat.GIVEN;
+        var result = claimable is [] ? RewardedGoal.NOT_REACHED : RewardedGoal.GIVEN;
         // If a reward does not fit into the inventory, later tiers fail as not reached. Only the full inventory is reported.
-        if (results.Contains(Feat.NO_ROOM)) result = Feat.NO_ROOM;
+        if (results.Contains(RewardedGoal.NO_ROOM)) result = RewardedGoal.NO_ROOM;
         player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
-        player.ShowHaul(claimable.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
+        player.ShowTotal(claimable.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
         SendState(player);
     }
 
-    static void Write(OutPacket packet, Session player, Feat feat)
+    static void Write(OutPacket packet, Session player, RewardedGoal feat)
     {
         var stand = StandOf(player, feat);
         feat.Write(packet, stand.Amount, IsClaimed(player, feat), day: stand.Days.ElementAtOrDefault(feat.Tier - 1) ?? "");
@@ -130,7 +130,7 @@ sealed class AchievementAnswers : Answers
     {
         var feats = s_feats.Where(feat => list == UIAchievement.COMPLETED_LIST ? IsClaimed(player, feat) : IsNext(player, feat))
             .OrderBy(feat => !IsReached(player, feat));
-        var (page, pages, shown) = Page.Of(feats, wanted, ACHIEVEMENTS_A_PAGE);
+        var (page, pages, shown) = Page.Of(feats, wanted, ACHIEVEMENTS_PER_PAGE);
         AddPoints(packet, player).AddUInt8(list).AddInt32(page).AddInt32(pages).AddList(shown, feat => Write(packet, player, feat));
     });
 }

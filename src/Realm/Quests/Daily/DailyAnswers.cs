@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 sealed class DailyAnswers : Answers
 {
     /// <summary>The points needed for each weekly reward: as many as all tasks of one day give.</summary>
-    const int POINTS_A_GIFT = 100;
+    const int POINTS_PER_GIFT = 100;
 
     /// <summary>Makes weeks start on Monday, because 1970 started on a Thursday.</summary>
     const int SINCE_MONDAY = 3 * DAY;
@@ -30,9 +30,9 @@ sealed class DailyAnswers : Answers
     }
 
     /// <summary>A page of the dailies window, with its packet codes. Only the tasks have weekly rewards.</summary>
-    sealed record Page(Feat[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
+    sealed record Page(RewardedGoal[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
 
-    static readonly List<Feat> s_feats = Catalogue.Read<Feat>("DailyTasks");
+    static readonly List<RewardedGoal> s_feats = Catalogue.Read<RewardedGoal>("DailyTasks");
     static readonly Thing[] s_gifts = [Thing.Coins(25_000), new(BRIGHT_PEARL, 3), new(BOLD_PEARL, 3), new(LIVING_PEARL)];
 
     static readonly Page s_tasks = new([.. s_feats.Where(static feat => feat.Deed != Deed.MINUTE)], HasWeek: true, UIAchievementMessage.DAILY_QUEST,
@@ -45,17 +45,17 @@ sealed class DailyAnswers : Answers
 
     public DailyAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(static player =>
+        OnFirstEntered(static player =>
         {
             foreach (var page in s_pages.Where(page => CountClaimable(SlateOf(player), page) > 0)) SendState(player, page);
         });
         // The first call on a new day resets the progress.
-        Midnight(static player => SlateOf(player));
-        Done(Count);
+        OnMidnight(static player => SlateOf(player));
+        OnDeed(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
         On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
             player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet =>
-                AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
+                AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.SecondsLeft(DAY)), SlateOf(player), s_time)));
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
     }
 
@@ -65,15 +65,15 @@ sealed class DailyAnswers : Answers
     /// </summary>
     static Slate SlateOf(Session player)
     {
-        var slate = player.Character.Kept<Slate>();
-        if (slate.Day < RealTime.Today) BeginDay(player, slate);
+        var slate = player.Character.GetSaved<Slate>();
+        if (slate.Day < RealTime.DayNumber) BeginDay(player, slate);
         return slate;
     }
 
     /// <summary>Holds the unclaimed rewards for the player, and resets the progress.</summary>
     static void BeginDay(Session player, Slate slate)
     {
-        var day = RealTime.Today;
+        var day = RealTime.DayNumber;
         var week = (RealTime.Now + SINCE_MONDAY) / WEEK;
         var unclaimedPages = Array.FindAll(s_pages, page => CountClaimable(slate, page) > 0);
         List<Thing> unclaimed = [.. unclaimedPages.SelectMany(page => Due(slate, page)).SelectMany(static feat => feat.Rewards)];
@@ -95,9 +95,9 @@ sealed class DailyAnswers : Answers
         foreach (var page in unclaimedPages) SendState(player, page);
     }
 
-    static bool IsReached(Slate slate, Feat feat) => slate.Amounts.GetValueOrDefault(feat.Id) >= feat.Needed;
-    static Feat[] Due(Slate slate, Page page) => [.. page.Feats.Where(feat => IsReached(slate, feat) && !slate.Claimed.Contains(feat.Id))];
-    static Thing[] GiftsDue(Slate slate, Page page) => page.HasWeek ? [.. s_gifts.Take(slate.Points / POINTS_A_GIFT).Skip(slate.GiftsClaimed)] : [];
+    static bool IsReached(Slate slate, RewardedGoal feat) => slate.Amounts.GetValueOrDefault(feat.Id) >= feat.Needed;
+    static RewardedGoal[] Due(Slate slate, Page page) => [.. page.Feats.Where(feat => IsReached(slate, feat) && !slate.Claimed.Contains(feat.Id))];
+    static Thing[] GiftsDue(Slate slate, Page page) => page.HasWeek ? [.. s_gifts.Take(slate.Points / POINTS_PER_GIFT).Skip(slate.GiftsClaimed)] : [];
     static int CountClaimable(Slate slate, Page page) => Due(slate, page).Length + GiftsDue(slate, page).Length;
 
     static void Count(Session player, Deed deed)
@@ -118,7 +118,7 @@ sealed class DailyAnswers : Answers
             if (GiftsDue(slate, page).Length > giftsBefore)
                 player.Send(PacketCode.ACHIEVEMENTS_NOTIFICATION, UIAchievementMessage.DAILY_REWARD);
             SendState(player, page);
-            if (page == s_tasks) player.Did(Deed.DAILY, feat.Id);
+            if (page == s_tasks) player.Report(Deed.DAILY, feat.Id);
         }
     }
 
@@ -133,13 +133,13 @@ sealed class DailyAnswers : Answers
         var slate = SlateOf(player);
         var due = Due(slate, page);
         var gifts = GiftsDue(slate, page);
-        if (due.Length + gifts.Length == 0) return page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED;
+        if (due.Length + gifts.Length == 0) return page.Feats.All(feat => IsReached(slate, feat)) ? RewardedGoal.ALREADY_GIVEN : RewardedGoal.NOT_REACHED;
         Thing[] things = [.. due.SelectMany(static feat => feat.Rewards), .. gifts];
-        if (!player.Bags.Give(things)) return Feat.NO_ROOM;
+        if (!player.Bags.Give(things)) return RewardedGoal.NO_ROOM;
         slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
         slate.GiftsClaimed += gifts.Length;
-        player.ShowHaul(things);
-        return Feat.GIVEN;
+        player.ShowTotal(things);
+        return RewardedGoal.GIVEN;
     }
 
     static void SendState(Session player, Page page) => player.Send(page.State, packet => packet.AddInt32(CountClaimable(SlateOf(player), page)));
@@ -151,8 +151,8 @@ sealed class DailyAnswers : Answers
     {
         var slate = SlateOf(player);
         var done = Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat));
-        var goal = s_gifts.Length * POINTS_A_GIFT;
-        packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
+        var goal = s_gifts.Length * POINTS_PER_GIFT;
+        packet.AddUInt8(NO_QUEST).AddInt64(RealTime.SecondsLeft(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
         packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
         packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
         AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(StateOf(slate, gift.Index)));
@@ -161,6 +161,6 @@ sealed class DailyAnswers : Answers
     static byte StateOf(Slate slate, int gift)
     {
         if (gift < slate.GiftsClaimed) return UIItemSlotSimpleWhitCheck.CLAIMED;
-        return gift < slate.Points / POINTS_A_GIFT ? UIItemSlotSimpleWhitCheck.READY : UIItemSlotSimpleWhitCheck.LOCKED;
+        return gift < slate.Points / POINTS_PER_GIFT ? UIItemSlotSimpleWhitCheck.READY : UIItemSlotSimpleWhitCheck.LOCKED;
     }
 }

@@ -32,35 +32,35 @@ sealed class HuntingLogAnswers : Answers
 
     public HuntingLogAnswers(PracticeRealm realm) : base(realm)
     {
-        Killed((player, monster) => NoteBlow(player.Person, monster, GraphTypeData.MONSTERS_KILLS, 1));
+        OnMonsterKilled((player, monster) => RecordHit(player.Person, monster, GraphTypeData.MONSTERS_KILLS, 1));
         On(PacketCode.HUNTING_LOG, (player, packet) => Open(player, World.Find(packet.GetUInt32()) as Person));
-        On(PacketCode.HUNTING_LOG_PRIVACY, static (player, packet) => player.Character.Kept<Book>().IsOpen = packet.GetBool());
+        On(PacketCode.HUNTING_LOG_PRIVACY, static (player, packet) => player.Character.GetSaved<Book>().IsOpen = packet.GetBool());
         On(PacketCode.HUNTING_LOG_GET_MAP, (player, packet) => SendMap(player, World.Find(packet.GetUInt32()) as Person, packet.GetUInt16()));
-        Reply(PacketCode.HUNTING_LOG_MAPS, (_, _, answer) =>
-            answer.AddWideList(World.MapNumbers.Where(static map => map != World.TOWN).Order(),
+        OnRequest(PacketCode.HUNTING_LOG_MAPS, (_, _, answer) =>
+            answer.AddListWithInt32Count(World.MapNumbers.Where(static map => map != World.TOWN).Order(),
                 map => answer.AddUInt16(map).AddString(World.NameOf(map))));
         Command("log", T("name: shows somebody's hunting log"), (player, words) => Open(player, World.Find(words.Word(0))));
     }
 
     /// <summary>Records a hit on a monster, which starts or continues a hunt. Hits of a summoned creature count for its master.</summary>
-    public void NoteBlow(Being? by, Being victim, GraphTypeData what, long amount)
+    public void RecordHit(Being? by, Being victim, GraphTypeData what, long amount)
     {
         var hunter = by as Person ?? (by as Creature)?.Master;
-        if (hunter?.Player is null || !Blows.IsMonster(victim)) return;
+        if (hunter?.Player is null || !AttackResolver.IsMonster(victim)) return;
         // The first hit of a hunt counts as one second.
         DayOf(hunter).Seconds += SecondsSinceHit(hunter) is <= PAUSE and var gap ? gap : 1;
         _lastHits.GetOrCreateValue(hunter).Value = Realm.Now;
-        Note(hunter, what, amount);
+        RecordAmount(hunter, what, amount);
     }
 
     /// <summary>Adds to a player's totals of the day, but only during a hunt.</summary>
-    public void Note(Being? being, GraphTypeData what, long amount)
+    public void RecordAmount(Being? being, GraphTypeData what, long amount)
     {
         if (being is Person hunter && SecondsSinceHit(hunter) <= PAUSE) DayOf(hunter).Totals[(int)what] += amount;
     }
 
     /// <summary>Adds the results of the hunt manager while the player was offline.</summary>
-    public void NoteManager(Person hunter, long minutes, long kills, long experience)
+    public void RecordManagerHunt(Person hunter, long minutes, long kills, long experience)
     {
         var day = DayOf(hunter);
         day.Seconds += 60 * minutes;
@@ -87,7 +87,7 @@ sealed class HuntingLogAnswers : Answers
 
     static Book BookOf(Person person)
     {
-        var book = person.Player?.Character.Kept<Book>() ?? GenerateLog(person);
+        var book = person.Player?.Character.GetSaved<Book>() ?? GenerateLog(person);
         var today = RealTime.Date;
         book.Days.RemoveAll(day => (day.Date.Year, day.Date.Month) != (today.Year, today.Month));
         return book;
@@ -103,7 +103,7 @@ sealed class HuntingLogAnswers : Answers
         for (var date = today.AddDays(1 - today.Day); date <= today; date = date.AddDays(1))
         {
             var seconds = dice.Next(4000, 9000) + 200 * date.Day;
-            var damage = seconds * 2L * Might.Attack(person);
+            var damage = seconds * 2L * CombatFormulas.Attack(person);
             var kills = seconds / 9L;
             var isDayOff = dice.Next(7) == 0;
             if (isDayOff) continue;

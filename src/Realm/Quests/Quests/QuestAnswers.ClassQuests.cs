@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 // Class quests, which a HUD button offers. Each one raises the character to the next tier.
 partial class QuestAnswers
 {
-    public const int POINTS_A_TIER = 50;
+    public const int POINTS_PER_TIER = 50;
 
     static readonly Dictionary<int, JobQuest> s_jobs = Catalogue.Read("JobQuest", JobQuest.Read).ToDictionary(static job => job.Id);
 
@@ -44,7 +44,7 @@ partial class QuestAnswers
             Begin(player, quest, isTold: true);
             player.Tell(T("\"{0}\" has begun. Press J and look under \"{1}\".", quest.Name, quest.Group));
             SendClassQuestButtons(player);
-            Realm.Get<QuestSigns>().Show(player);
+            Realm.Get<QuestMarks>().Show(player);
         });
         On(PacketCode.JOB_QUEST_COMPLETE, (player, _) =>
         {
@@ -74,11 +74,11 @@ partial class QuestAnswers
         var tier = JobOf(quest).ChangeUp;
         character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
         player.Person?.ClassData = character.ClassData;
-        World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
-        character.Points += POINTS_A_TIER;
-        Sheet.SendPoints(player);
-        player.Tell(T("You have risen to the next tier of your class: {0} free points. {1}", POINTS_A_TIER, GainOf(player, tier)));
-        player.Did(Deed.TIER, tier);
+        World.SendToViewers(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
+        character.Points += POINTS_PER_TIER;
+        CharacterSheet.SendPoints(player);
+        player.Tell(T("You have risen to the next tier of your class: {0} free points. {1}", POINTS_PER_TIER, GainOf(player, tier)));
+        player.Report(Deed.TIER, tier);
     }
 
     static Caption GainOf(Session player, byte tier) => tier switch

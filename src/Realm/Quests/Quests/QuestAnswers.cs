@@ -5,12 +5,12 @@ using static Talveria.Client.Quests.QuestState;
 namespace Talveria.Realm;
 
 /// <summary>A row of Quests.txt. A quest with a job is a class quest.</summary>
-sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, byte Job, int Giver, long Experience, Thing[] Rewards, Caption Story)
+sealed record Quest(int Id, Caption Group, Caption Name, int Level, int RequiredQuest, byte Job, int Giver, long Experience, Thing[] Rewards, Caption Story)
 {
     public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
 
     /// <summary>Whether the quest starts below its level, which is then its first objective.</summary>
-    public bool LeadsUp => Chore.ByQuest[Id].First().Deed == Deed.LEVEL;
+    public bool StartsBelowLevel => QuestStep.ByQuest[Id].First().Deed == Deed.LEVEL;
 
     public static Quest Of(int id) => All.First(quest => quest.Id == id);
 }
@@ -37,7 +37,7 @@ sealed partial class QuestAnswers : Answers
 
     public QuestAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(static player =>
+        OnFirstEntered(static player =>
         {
             // Quests.txt may have changed since the last login.
             Postpone(player);
@@ -46,8 +46,8 @@ sealed partial class QuestAnswers : Answers
             foreach (var errand in ErrandsOf(player).Where(static errand => errand.State == COMPLETED)) SendState(player, errand);
             if (HasClassQuestButton(player)) SendClassQuestButtons(player);
         });
-        Done(Count);
-        Hero(SendClassQuestButtons, Turn.Last);
+        OnDeed(Count);
+        OnHeroCommand(SendClassQuestButtons, HookOrder.Last);
         On(PacketCode.QUEST_LIST, static (player, _) => SendList(player));
         On(PacketCode.QUEST_DATA, (player, packet) =>
         {
@@ -59,17 +59,17 @@ sealed partial class QuestAnswers : Answers
         On(PacketCode.QUEST_CANCEL, (player, packet) => Answer(player, PacketCode.QUEST_CANCEL, packet.GetInt32(), Cancel));
         HandleClassQuests();
         Command("deed", T("kind id count: counts as done, such as kill 0 12, loot 7183 500 or minute 0 30"), static (player, words) =>
-            player.Did(words.Word(0), words.Number(1, 0, int.MaxValue), words.Number(2, 1, 1_000_000)));
+            player.Report(words.Word(0), words.Number(1, 0, int.MaxValue), words.Number(2, 1, 1_000_000)));
     }
 
     /// <summary>The quests that a player has started and not yet claimed. The first one has the flag in the quest window.</summary>
-    public static IEnumerable<Errand> UnderWay(Session player) =>
+    public static IEnumerable<Errand> ActiveQuests(Session player) =>
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
-        let journal = player.Character.Kept<Journal>()
+        let journal = player.Character.GetSaved<Journal>()
         // Class quests come first for high-level players, and last for others.
-        let isTimely = (quest.Job != 0) == QuestGuide.IsGrownUp(player)
+        let isTimely = (quest.Job != 0) == QuestGuide.HasReachedClassQuests(player)
         // False sorts before true: the last completed quest, the chosen quest, other completed quests, then timely quests.
         orderby errand.State != COMPLETED || errand.Quest != journal.Finished,
             errand.Quest != journal.Chosen,
@@ -80,7 +80,7 @@ sealed partial class QuestAnswers : Answers
         select errand;
 
     /// <summary>A player's quests. Of the class quests, only the one that leads to the next tier is included.</summary>
-    static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
+    static List<Errand> ErrandsOf(Session player) => player.Character.GetSaved<Journal>().Errands
         .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || LeadsToNextTier(player, quest))));
 
     static Errand ErrandOf(Session player, Quest quest) =>
@@ -92,13 +92,13 @@ sealed partial class QuestAnswers : Answers
     static void Postpone(Session player)
     {
         var early = ErrandsOf(player).FindAll(IsEarly);
-        player.Character.Kept<Journal>().Errands.RemoveAll(early.Contains);
+        player.Character.GetSaved<Journal>().Errands.RemoveAll(early.Contains);
 
         bool IsEarly(Errand errand)
         {
             if (errand.State != IN_PROGRESS) return false;
-            if (Quest.Of(errand.Quest) is not { Job: 0, After: not 0 } quest) return false;
-            return quest.Level > player.Character.Level && ErrandOf(player, Quest.Of(quest.After)).State != CLAIMED;
+            if (Quest.Of(errand.Quest) is not { Job: 0, RequiredQuest: not 0 } quest) return false;
+            return quest.Level > player.Character.Level && ErrandOf(player, Quest.Of(quest.RequiredQuest)).State != CLAIMED;
         }
     }
 
@@ -108,17 +108,17 @@ sealed partial class QuestAnswers : Answers
         foreach (var quest in Quest.All)
         {
             if (quest.Job != 0) continue;
-            if (!quest.LeadsUp && quest.Level > player.Character.Level) continue;
+            if (!quest.StartsBelowLevel && quest.Level > player.Character.Level) continue;
             if (ErrandOf(player, quest).State != NONE) continue;
-            if (quest.After == 0 || ErrandOf(player, Quest.Of(quest.After)).State == CLAIMED) Begin(player, quest, isTold);
+            if (quest.RequiredQuest == 0 || ErrandOf(player, Quest.Of(quest.RequiredQuest)).State == CLAIMED) Begin(player, quest, isTold);
         }
     }
 
     static void Begin(Session player, Quest quest, bool isTold)
     {
-        var followed = UnderWay(player).FirstOrDefault();
+        var followed = ActiveQuests(player).FirstOrDefault();
         var errand = new Errand(quest.Id) { State = IN_PROGRESS };
-        var journal = player.Character.Kept<Journal>().Errands;
+        var journal = player.Character.GetSaved<Journal>().Errands;
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
         CatchUp(player, errand);
@@ -132,7 +132,7 @@ sealed partial class QuestAnswers : Answers
     {
         errand.Count(new(Deed.VISIT, player.Character.World));
         errand.Count(new(Deed.LEVEL, player.Character.Level));
-        if (errand.State == IN_PROGRESS && errand.Next() is null) errand.State = COMPLETED;
+        if (errand.State == IN_PROGRESS && errand.CurrentStep() is null) errand.State = COMPLETED;
     }
 
     void Count(Session player, Deed deed)
@@ -140,11 +140,11 @@ sealed partial class QuestAnswers : Answers
         foreach (var errand in ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or CANCELLED)) Count(player, errand, deed);
         if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
         // The current quest keeps the flag when a new level starts other quests.
-        if (deed.Kind == Deed.LEVEL && !QuestGuide.IsGrownUp(player) && UnderWay(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
-            player.Character.Kept<Journal>().Chosen = atHand.Quest;
+        if (deed.Kind == Deed.LEVEL && !QuestGuide.HasReachedClassQuests(player) && ActiveQuests(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
+            player.Character.GetSaved<Journal>().Chosen = atHand.Quest;
         Begin(player, isTold: true);
         SendClassQuestButtons(player);
-        Realm.Get<QuestSigns>().Show(player);
+        Realm.Get<QuestMarks>().Show(player);
     }
 
     void Count(Session player, Errand errand, Deed deed)
@@ -156,9 +156,9 @@ sealed partial class QuestAnswers : Answers
         var news = errand.Count(deed);
         if (news is []) return;
         foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
-        if (errand.Next() is not null)
+        if (errand.CurrentStep() is not null)
         {
-            Realm.Get<QuestSigns>().Show(player);
+            Realm.Get<QuestMarks>().Show(player);
             return;
         }
         SetState(player, errand, COMPLETED);
@@ -169,23 +169,23 @@ sealed partial class QuestAnswers : Answers
     /// <summary>Moves the flag to the quest that the player has selected in the window.</summary>
     void Choose(Session player, int id)
     {
-        var underWay = UnderWay(player).ToList();
+        var underWay = ActiveQuests(player).ToList();
         var place = underWay.FindIndex(errand => errand.Quest == id);
         // The first one has the flag already.
         if (place <= 0) return;
-        var journal = player.Character.Kept<Journal>();
+        var journal = player.Character.GetSaved<Journal>();
         journal.Chosen = id;
         journal.Finished = 0;
         SendState(player, underWay[0]);
         SendState(player, underWay[place]);
-        Realm.Get<QuestSigns>().Show(player);
+        Realm.Get<QuestMarks>().Show(player);
     }
 
     void SetState(Session player, Errand errand, QuestState state, Caption line = default)
     {
-        var followed = UnderWay(player).FirstOrDefault();
+        var followed = ActiveQuests(player).FirstOrDefault();
         errand.State = state;
-        var journal = player.Character.Kept<Journal>();
+        var journal = player.Character.GetSaved<Journal>();
         if (state == COMPLETED) journal.Finished = errand.Quest;
         // After a claim, another completed quest comes first.
         if (state == CLAIMED) journal.Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
@@ -194,7 +194,7 @@ sealed partial class QuestAnswers : Answers
         if (state != CLAIMED) SendMovedFlag(player, followed, errand);
         if (!line.IsEmpty) player.Tell(line);
         if (Quest.Of(errand.Quest).Job != 0) SendClassQuestButtons(player);
-        Realm.Get<QuestSigns>().Show(player);
+        Realm.Get<QuestMarks>().Show(player);
     }
 
     static void Answer(Session player, ushort code, int id, Func<Session, Errand, byte> act)
@@ -211,8 +211,8 @@ sealed partial class QuestAnswers : Answers
         SetState(player, errand, CLAIMED);
         if (quest.Job != 0) Advance(player, quest);
         // Starts the following quests before the experience is added, because a new level keeps the flag where it is.
-        player.Did(Deed.QUEST, quest.Id);
-        Sheet.Gain(player, quest.Experience);
+        player.Report(Deed.QUEST, quest.Id);
+        CharacterSheet.GainExperience(player, quest.Experience);
         SendList(player);
         return DONE;
     }
@@ -230,7 +230,7 @@ sealed partial class QuestAnswers : Answers
     static byte ColorOf(QuestState state) =>
         state switch { IN_PROGRESS => ItemColorType.COMMON, COMPLETED => ItemColorType.EXCELLENT, _ => ItemColorType.DISABLED };
 
-    static bool IsActive(Session player, int quest) => UnderWay(player).FirstOrDefault()?.Quest == quest;
+    static bool IsActive(Session player, int quest) => ActiveQuests(player).FirstOrDefault()?.Quest == quest;
 
     static OutPacket AddState(OutPacket packet, QuestState state) =>
         packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
@@ -259,7 +259,7 @@ sealed partial class QuestAnswers : Answers
     /// <param name="followed">The quest that had the flag before.</param>
     static void SendMovedFlag(Session player, Errand? followed, Errand changed)
     {
-        var next = UnderWay(player).FirstOrDefault();
+        var next = ActiveQuests(player).FirstOrDefault();
         if (next == followed) return;
         foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != changed)) SendState(player, other);
     }
@@ -299,15 +299,15 @@ sealed partial class QuestAnswers : Answers
     {
         CANCELLED => T("<br><b>The map of Saltgate has a mark where somebody gives it back to you.</b>"),
         NONE when quest.Job != 0 => T("<br><b>From level {0} on, a sign beside the map offers it.</b>", JobOf(quest).RequiredLevel),
-        NONE when quest.LeadsUp => T("<br><b>It begins after \"{0}\".</b>", Quest.Of(quest.After).Name),
-        NONE when quest.After == 0 => T("<br><b>It begins at level {0}.</b>", quest.Level),
-        NONE => T("<br><b>It begins at level {0}, after \"{1}\".</b>", quest.Level, Quest.Of(quest.After).Name),
+        NONE when quest.StartsBelowLevel => T("<br><b>It begins after \"{0}\".</b>", Quest.Of(quest.RequiredQuest).Name),
+        NONE when quest.RequiredQuest == 0 => T("<br><b>It begins at level {0}.</b>", quest.Level),
+        NONE => T("<br><b>It begins at level {0}, after \"{1}\".</b>", quest.Level, Quest.Of(quest.RequiredQuest).Name),
         _ => default,
     };
 
     /// <summary>The text id of an NPC's thanks if the player can report a finished quest to that NPC, or else null.</summary>
-    public static int? ThanksOf(Session player, Creature npc) => UnderWay(player)
-        .Where(errand => errand.Next() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
+    public static int? ThanksOf(Session player, Creature npc) => ActiveQuests(player)
+        .Where(errand => errand.CurrentStep() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
         .Select(static errand => (int?)(FIRST_THANKS + errand.Quest)).FirstOrDefault();
 
     /// <summary>The quests that a player has cancelled, and can take again from their givers.</summary>

@@ -14,42 +14,42 @@ sealed class QuestGuide : Answers
 
     public QuestGuide(PracticeRealm realm) : base(realm)
     {
-        Entered(Forget);
-        Left(Forget);
-        Translated(player =>
+        OnEntered(ForgetLastSent);
+        OnLeft(ForgetLastSent);
+        OnLanguageChanged(player =>
         {
-            Forget(player);
+            ForgetLastSent(player);
             Show(player);
         });
     }
 
-    public static bool IsGrownUp(Session player) => player.Character.Level >= CLASS_QUEST_LEVEL;
+    public static bool HasReachedClassQuests(Session player) => player.Character.Level >= CLASS_QUEST_LEVEL;
 
     /// <summary>The quest that has the flag in the quest window; null during the first steps.</summary>
-    public static Errand? Followed(Session player) => TutorialAnswers.IsThrough(player) ? QuestAnswers.UnderWay(player).FirstOrDefault() : null;
+    public static Errand? FollowedQuest(Session player) => TutorialAnswers.IsFinished(player) ? QuestAnswers.ActiveQuests(player).FirstOrDefault() : null;
 
     /// <summary>Whether a quest is shown below the minimap, where its reward can be claimed.</summary>
-    public bool Shows(Session player, Errand errand) => Followed(player) == errand && !Realm.Get<Grounds>().IsAtMatch(player);
+    public bool Shows(Session player, Errand errand) => FollowedQuest(player) == errand && !Realm.Get<EventMaps>().IsAtMatch(player);
 
     /// <summary>Makes <see cref="Show"/> send the quest again, even if it has not changed.</summary>
-    public void Forget(Session player) => _shown.Remove(player);
+    public void ForgetLastSent(Session player) => _shown.Remove(player);
 
     public void Show(Session player)
     {
-        var errand = Followed(player);
+        var errand = FollowedQuest(player);
         var now = errand is null ? default : (errand.Quest, errand.Amounts.Values.Sum());
         if (now == _shown.GetValueOrDefault(player)) return;
         _shown[player] = now;
         // The panel is in use for a first step.
-        if (TutorialAnswers.UnderWay(player).Any()) return;
+        if (TutorialAnswers.ActiveSteps(player).Any()) return;
         Realm.Get<TutorialAnswers>().SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
     }
 
     /// <summary>Handles the quest's button: claims the reward, or shows a tip on how to find the next step.</summary>
-    public void Act(Session player, Errand errand)
+    public void HandleButton(Session player, Errand errand)
     {
-        if (errand.Next() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);
-        else if (chore.PlaceFor(player).Map is not { } map) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
+        if (errand.CurrentStep() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);
+        else if (chore.NextPlaceFor(player).Map is not { } map) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
         else TutorialAnswers.SendTip(player, map == player.Character.World ? MAP_TIP : WARP_TIP, "BarDock/Map");
     }
 }

@@ -42,23 +42,23 @@ sealed class TutorialAnswers : Answers
 
     public TutorialAnswers(PracticeRealm realm) : base(realm)
     {
-        Entered(player =>
+        OnEntered(player =>
         {
-            var isNewcomer = !player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player);
+            var isNewcomer = !player.Character.GetSaved<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.HasReachedClassQuests(player);
             if (player.Entries == 1 && isNewcomer) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
-        Left(player => _openLessons.Remove(player));
-        Translated(player => { if (Current(player) is not null) SendStep(player); });
+        OnLeft(player => _openLessons.Remove(player));
+        OnLanguageChanged(player => { if (Current(player) is not null) SendStep(player); });
         // A character that #hero has given everything needs no tutorial.
-        Hero(End, Turn.Last);
-        Done(Count);
+        OnHeroCommand(End, HookOrder.Last);
+        OnDeed(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
             var id = packet.GetInt32();
             var result = DONE;
             if (Current(player) is { } step && step.Quest == id) Act(player, step);
-            else if (QuestGuide.Followed(player) is { } quest && quest.Quest == id) Realm.Get<QuestGuide>().Act(player, quest);
+            else if (QuestGuide.FollowedQuest(player) is { } quest && quest.Quest == id) Realm.Get<QuestGuide>().HandleButton(player, quest);
             else result = NOT_YET;
             player.Send(PacketCode.TUTORIAL_QUEST_CLICK, result);
         });
@@ -73,40 +73,40 @@ sealed class TutorialAnswers : Answers
             if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
         });
         Command("tutorial", T("[number]: teaches you one of the first lessons"), (player, words) =>
-            Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1)));
+            Teach(player, words.Number(0, 1, s_lessons.Length, defaultValue: 1)));
         Command("steps", T("[number]: leads you as a newcomer, from that step on"), (player, words) =>
         {
-            var first = words.Number(0, 1, s_steps.Count, standard: 1);
+            var first = words.Number(0, 1, s_steps.Count, defaultValue: 1);
             player.Account.IsTaught = false;
             Begin(player, first);
         });
     }
 
-    public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
+    public static IEnumerable<Errand> ActiveSteps(Session player) => player.Character.GetSaved<Road>().Ahead.Take(1);
 
     /// <summary>Whether the first steps are over, or were skipped because the player knows the game.</summary>
-    public static bool IsThrough(Session player) =>
-        player.Character.Kept<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
+    public static bool IsFinished(Session player) =>
+        player.Character.GetSaved<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
 
     public static Caption? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
 
-    static Errand? Current(Session player) => UnderWay(player).FirstOrDefault();
+    static Errand? Current(Session player) => ActiveSteps(player).FirstOrDefault();
     static FirstStep StepOf(Errand errand) => s_steps.First(step => step.Id == errand.Quest);
 
     void Begin(Session player, int first)
     {
-        var road = player.Character.Kept<Road>();
+        var road = player.Character.GetSaved<Road>();
         road.HasBegun = true;
         road.Ahead = [.. s_steps.Skip(first - 1).Select(static step => new Errand(step.Id))];
         // The last step asks for a spent stat point. A player who has spent all of them would have to gain a level first.
-        if (StatAnswers.Spent(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
+        if (StatAnswers.SpentPoints(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
         SendStep(player);
         if (first == 1) Teach(player, WELCOME);
     }
 
     void End(Session player)
     {
-        player.Character.Kept<Road>().Ahead.Clear();
+        player.Character.GetSaved<Road>().Ahead.Clear();
         SendStep(player);
     }
 
@@ -119,14 +119,14 @@ sealed class TutorialAnswers : Answers
             if (!player.Account.IsTaught) Hint(player);
         }
         // The reward ring can't be put on after it was sold, so selling it completes that step, too.
-        if (deed.Kind == Deed.SELL && Current(player)?.Next() is { Deed: Deed.WEAR }) deed = deed with { Kind = Deed.WEAR };
-        foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
+        if (deed.Kind == Deed.SELL && Current(player)?.CurrentStep() is { Deed: Deed.WEAR }) deed = deed with { Kind = Deed.WEAR };
+        foreach (var (place, errand) in player.Character.GetSaved<Road>().Ahead.Index())
         {
             // A deed counts for all remaining steps, but only the first one is shown.
             var news = errand.Count(deed);
             if (news.Count == 0 || place > 0) continue;
             foreach (var write in news) player.Send(PacketCode.TUTORIAL_QUEST_OBJECTIVE, write);
-            if (errand.Next() is not null) continue;
+            if (errand.CurrentStep() is not null) continue;
             SendStep(player);
             if (player.Account.IsTaught) continue;
             if (StepOf(errand).Lesson is > 0 and var lesson) Teach(player, lesson);
@@ -137,20 +137,20 @@ sealed class TutorialAnswers : Answers
     /// <summary>Handles the button of a step: claims the reward, or shows a hint if the step isn't done.</summary>
     void Act(Session player, Errand errand)
     {
-        if (errand.Next() is not null)
+        if (errand.CurrentStep() is not null)
         {
             Hint(player);
             return;
         }
         var step = StepOf(errand);
         if (!player.RewardOrExplain(step.Rewards)) return;
-        var ahead = player.Character.Kept<Road>().Ahead;
+        var ahead = player.Character.GetSaved<Road>().Ahead;
         ahead.Remove(errand);
         // Sent before the experience, which may start a quest: SendStep would hide that for a moment.
         SendStep(player);
-        Sheet.Gain(player, step.Experience);
+        CharacterSheet.GainExperience(player, step.Experience);
         // Achievements count a first step as a quest.
-        player.Did(Deed.QUEST, errand.Quest);
+        player.Report(Deed.QUEST, errand.Quest);
         if (player.Account.IsTaught) return;
         // If a lesson is open, the hint follows when it closes. The last step ends all hints, so its own is shown now.
         var isLast = ahead is [];
@@ -162,22 +162,22 @@ sealed class TutorialAnswers : Answers
     {
         var errand = Current(player);
         SendTask(player, errand, errand is null ? "" : StepOf(errand).Title);
-        Realm.Get<QuestGuide>().Forget(player);
-        Realm.Get<QuestSigns>().Show(player);
+        Realm.Get<QuestGuide>().ForgetLastSent(player);
+        Realm.Get<QuestMarks>().Show(player);
     }
 
     /// <summary>Shows a step or a quest below the minimap, or hides the panel if there is none.</summary>
     public void SendTask(Session player, Errand? errand, Caption title)
     {
         // A match shows its own objective there.
-        if (Realm.Get<Grounds>().IsAtMatch(player)) errand = null;
+        if (Realm.Get<EventMaps>().IsAtMatch(player)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);
             if (errand is not null) errand.Write(packet.AddInt32(errand.Quest).AddUInt8(UITutorialQuest.IN_PROGRESS).AddString(title));
         });
         // A finished errand needs two packets, because the client reads the title only from one in progress.
-        if (errand is not null && errand.Next() is null)
+        if (errand is not null && errand.CurrentStep() is null)
             player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet => packet.AddBool(true).AddInt32(errand.Quest).AddUInt8(UITutorialQuest.COMPLETED));
     }
 
@@ -185,11 +185,11 @@ sealed class TutorialAnswers : Answers
     {
         if (Current(player) is not { } errand)
         {
-            if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
+            if (QuestGuide.FollowedQuest(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
         }
-        else if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        else if (errand.CurrentStep() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
         // New players walk to other maps. The world map marks the gate.
-        else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
+        else if (chore.NextPlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 

@@ -75,21 +75,21 @@ sealed class ChatAnswers : Answers
 
     public ChatAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(static player => player.Send(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(LIFETIME)));
+        OnFirstEntered(static player => player.Send(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(LIFETIME)));
         On(PacketCode.TALK, Talk);
         OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
         // If several players fight a boss, only the one who kills it is named.
-        Died((victim, by) =>
+        OnDied((victim, by) =>
         {
             if (victim is not Creature boss || !BossAnswers.IsBoss(boss) || World.PlayerOf(by) is not { } player) return;
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System)))
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
                     packet.AddString(player.Character.Name).AddUInt16(boss.Id).AddString(boss.Map.Name));
         });
-        Minute(player => SendChatter(player, (int)(Realm.Now / MINUTE)));
+        OnMinutePlayed(player => SendChatter(player, (int)(Realm.Now / MINUTE)));
         Command("gossip", T("makes the town's people talk"), (player, _) =>
         {
-            foreach (var (person, (channel, text)) in World.Townsfolk.Zip(s_gossip)) Say(person, channel, text, player);
+            foreach (var (person, (channel, text)) in World.SimulatedPlayersInTown.Zip(s_gossip)) Say(person, channel, text, player);
         });
         Command("notice", T("text: shows it to everybody, in the system's channel"), (_, words) =>
         {
@@ -103,7 +103,7 @@ sealed class ChatAnswers : Answers
     void SendChatter(Session player, int minute)
     {
         if (minute % CHATTER_MINUTES != 0) return;
-        if (World.Townsfolk.ToList() is not { Count: > 0 } people) return;
+        if (World.SimulatedPlayersInTown.ToList() is not { Count: > 0 } people) return;
         var line = minute / CHATTER_MINUTES % s_chatter.Length;
         // Each line always has the same speaker, as long as nobody enters or leaves the town.
         Say(people[line % people.Count], ChatType.Global, s_chatter[line], player);
@@ -133,7 +133,7 @@ sealed class ChatAnswers : Answers
     {
         var channel = (ChatType)packet.GetUInt8();
         var name = packet.GetString();
-        var text = TextBlock.Cut(packet.GetString(), LONGEST_LINE);
+        var text = TextBlock.Truncate(packet.GetString(), LONGEST_LINE);
         if (text.StartsWith('#')) Obey(player, channel, text[1..]);
         else if (channel == ChatType.Whisper) Whisper(player, name, text);
         else
@@ -153,10 +153,10 @@ sealed class ChatAnswers : Answers
 
     IEnumerable<Person> OthersIn(ChatType channel, Session player) => channel switch
     {
-        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW).FindAll(speaker.InView.Contains),
+        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.SHOW_DISTANCE).FindAll(speaker.InView.Contains),
         ChatType.Global => World.Beings.OfType<Person>(),
-        ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Friends ?? [],
-        ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),
+        ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.SimulatedMembers ?? [],
+        ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().MembersInWorld(guild),
         _ => [],
     };
 
@@ -164,7 +164,7 @@ sealed class ChatAnswers : Answers
     {
         // The output of a command cannot be a whisper.
         player.CommandChannel = channel == ChatType.Whisper ? null : channel;
-        try { Realm.Get<CommandAnswers>().Obey(player, line); }
+        try { Realm.Get<CommandAnswers>().Run(player, line); }
         finally { player.CommandChannel = null; }
     }
 

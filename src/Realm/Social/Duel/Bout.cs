@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A fighter in the <see cref="Ring"/>: a player or a simulated player.</summary>
+/// <summary>A fighter in the <see cref="Arena"/>: a player or a simulated player.</summary>
 /// <param name="side">0 or 1.</param>
 sealed class Fighter(int side, string name, CharacterClassData classData, Session? player = null)
 {
@@ -12,11 +12,11 @@ sealed class Fighter(int side, string name, CharacterClassData classData, Sessio
     public Session? Player => player;
 
     /// <summary>The copy of a simulated player that the ring has spawned.</summary>
-    public Person? Figure { get; set; }
+    public Person? SimulatedPerson { get; set; }
 
     /// <summary>Null while a player's client loads the map.</summary>
-    public Person? Person => player is null ? Figure : player.Person;
-    public uint Index => player?.Index ?? Figure!.Index;
+    public Person? Person => player is null ? SimulatedPerson : player.Person;
+    public uint Index => player?.Index ?? SimulatedPerson!.Index;
 
     public static Fighter Of(int side, Session player) => new(side, player.Character.Name, player.Character.ClassData, player);
     public static Fighter Of(int side, Person person) => new(side, person.Name, person.ClassData, person.Player);
@@ -45,5 +45,5 @@ abstract class Bout(IReadOnlyList<Fighter> fighters, int? goal, int seconds)
     public abstract void SendEnd(Session player, int? winner);
 
     /// <summary>Applies the result. Called once, before <see cref="SendEnd"/>.</summary>
-    public virtual void Settle(int? winner) { }
+    public virtual void ApplyResult(int? winner) { }
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Duels in the <see cref="Ring"/>. Players can fight there, or watch a duel of simulated players.</summary>
+/// <summary>Duels in the <see cref="Arena"/>. Players can fight there, or watch a duel of simulated players.</summary>
 sealed class DuelAnswers : Answers
 {
     /// <summary>The id of the running duel in the ringmaster's list. The ids of the others are indices of <see cref="s_shows"/>.</summary>
@@ -56,7 +56,7 @@ sealed class DuelAnswers : Answers
             if (SideOf(player) is { } side) player.Send(PacketCode.DUEL_END, side == best ? WON : LOST);
             else player.Send(PacketCode.DUEL_END, packet => packet.AddUInt8(WATCHED).AddString(winnerName).AddString(loserName));
             player.Tell(T("{0} wins the duel against {1}.", winnerName, loserName));
-            if (SideOf(player) == best) player.Did(Deed.DUEL);
+            if (SideOf(player) == best) player.Report(Deed.DUEL);
         }
     }
 
@@ -65,16 +65,16 @@ sealed class DuelAnswers : Answers
         On(PacketCode.DUEL_REQUEST, Challenge);
         On(PacketCode.DUEL_LIST, (player, _) => player.Send(PacketCode.DUEL_LIST, List));
         On(PacketCode.DUEL_SPECTATOR, Watch);
-        Talked(new Role("Ringmaster", RINGMASTER, GREETING, Sentences: 2), (player, _) =>
+        OnTalk(new Role("Ringmaster", RINGMASTER, GREETING, Sentences: 2), (player, _) =>
         {
             OpenList(player);
-            if (Ring.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
+            if (Arena.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
         });
         Command("duel", T("lets somebody of the town challenge you"), (player, _) => LetChallenge(player));
         Command("banner", T("number: shows the banner of a result, 1 to 10"), static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
     }
 
-    Ring Ring => field ??= Realm.Get<Ring>();
+    Arena Arena => field ??= Realm.Get<Arena>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
     // Fighting
@@ -94,10 +94,10 @@ sealed class DuelAnswers : Answers
         const byte NOBODY = 2, TOO_FAR = 3, ASKED_ALREADY = 7, NOT_HERE = 12, RING_TAKEN = 13;
 
         if (other is not { IsDead: false }) return NOBODY;
-        if (!Ring.MayCome(player)) return NOT_HERE;
-        if (!Requests.Reaches(player, other)) return TOO_FAR;
-        if (Ring.Bout is not null) return RING_TAKEN;
-        return Requests.IsAsked(other) ? ASKED_ALREADY : ASKED;
+        if (!Arena.CanEnter(player)) return NOT_HERE;
+        if (!Requests.IsInReach(player, other)) return TOO_FAR;
+        if (Arena.Bout is not null) return RING_TAKEN;
+        return Requests.HasOpenQuestion(other) ? ASKED_ALREADY : ASKED;
     }
 
     /// <summary>
@@ -106,14 +106,14 @@ sealed class DuelAnswers : Answers
     /// </summary>
     void LetChallenge(Session player)
     {
-        var other = World.Townsfolk.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_shows[0].First))!;
+        var other = World.SimulatedPlayersInTown.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_shows[0].First))!;
         Requests.Ask(player, PacketCode.DUEL_ANSWER, packet => packet.AddUInt32(other.Index).AddString(other.Name), () => Fight(player, other));
     }
 
     void Fight(Session player, Person other)
     {
-        var hasBegun = Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level);
-        if (!hasBegun) player.Tell(Ring.Excuse(player));
+        var hasBegun = Arena.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level);
+        if (!hasBegun) player.Tell(Arena.RefusalReason(player));
     }
 
     // Watching
@@ -134,8 +134,8 @@ sealed class DuelAnswers : Answers
     /// <summary>Writes the duels that can be watched: the one in the ring or, if the ring is free, those of simulated players.</summary>
     void List(OutPacket packet)
     {
-        if (Ring.PublicBout is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
-        if (Ring.Bout is not null) return;
+        if (Arena.PublicBout is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
+        if (Arena.Bout is not null) return;
         foreach (var (instance, (one, other)) in s_shows.Index())
             if (FindFree(one) is not null && FindFree(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
     }
@@ -145,9 +145,9 @@ sealed class DuelAnswers : Answers
         const byte GONE = 1;
 
         var instance = packet.GetInt32();
-        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.PublicBout is not null : BeginShow(instance)))
+        if (Arena.CanEnter(player) && (instance == RUNNING ? Arena.PublicBout is not null : BeginShow(instance)))
         {
-            Ring.Watch(player);
+            Arena.AddSpectator(player);
             return;
         }
         player.Send(PacketCode.DUEL_SPECTATOR, GONE);
@@ -158,7 +158,7 @@ sealed class DuelAnswers : Answers
     {
         if (instance < 0 || instance >= s_shows.Length) return false;
         if (FindFree(s_shows[instance].First) is not { } one || FindFree(s_shows[instance].Second) is not { } other) return false;
-        return Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Ring.SHOW_LEVEL);
+        return Arena.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Arena.SIMULATED_FIGHT_LEVEL);
     }
 
     Person? FindFree(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Name == name && Companions.IsFree(person));

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The results of a character or simulated player in the <see cref="Ring"/>.</summary>
+/// <summary>The results of a character or simulated player in the <see cref="Arena"/>.</summary>
 sealed class Tally
 {
     public sealed class OfTown
@@ -15,8 +15,8 @@ sealed class Tally
     /// <summary>The tally of a character or, without one, of the simulated player with this name.</summary>
     public static Tally Of(PracticeRealm realm, Character? character, string name)
     {
-        if (character is not null) return character.Kept<Tally>();
-        var all = realm.Kept<OfTown>().ByName;
+        if (character is not null) return character.GetSaved<Tally>();
+        var all = realm.GetSaved<OfTown>().ByName;
         return all.TryGetValue(name, out var tally) ? tally : all[name] = new();
     }
 

@@ -4,13 +4,13 @@ namespace Talveria.Realm;
 partial class FinderAnswers
 {
     const int SHORTEST_PASSWORD = 4, LONGEST_PASSWORD = 12;
-    const int APPLICANTS_A_PAGE = 8;
+    const int APPLICANTS_PER_PAGE = 8;
 
     /// <summary>The maximum number of unanswered applicants.</summary>
-    const int MOST_WAITING = 3;
+    const int MAX_WAITING = 3;
 
     /// <summary>The maximum number of maps in a post.</summary>
-    const int MOST_ZONES = 2;
+    const int MAX_ZONES = 2;
 
     /// <summary>What has changed for an applicant.</summary>
     const byte ADDED = 0, REMOVED = 1;
@@ -29,14 +29,14 @@ partial class FinderAnswers
         /// <summary>When the next simulated player may apply.</summary>
         public double NextApplicantAt { get; set; }
 
-        public static Post Default => new(Party.MOST, s_interests[0].Id, Classes: [], Zones: [], TakesAll: false, Password: null);
+        public static Post Default => new(Party.MAX_MEMBERS, s_interests[0].Id, Classes: [], Zones: [], TakesAll: false, Password: null);
 
         public bool IsValid()
         {
-            if (Size is < 2 or > Party.MOST) return false;
+            if (Size is < 2 or > Party.MAX_MEMBERS) return false;
             if (!s_interests.Any(interest => interest.Id == Interest)) return false;
             if (!Classes.TrueForAll(static id => id < Character.ClassNames.Length)) return false;
-            if (Zones.Count > MOST_ZONES || !Zones.TrueForAll(s_zones.Contains)) return false;
+            if (Zones.Count > MAX_ZONES || !Zones.TrueForAll(s_zones.Contains)) return false;
             return Password is null or { Length: >= SHORTEST_PASSWORD and <= LONGEST_PASSWORD };
         }
     }
@@ -57,26 +57,26 @@ partial class FinderAnswers
             if (!IsLeader(player)) throw new CommandFault(T("You do not lead your party."));
             var post = VisitOf(player).Post ??= Post.Default;
             // Recruit removes the post once the party is complete.
-            for (var i = 0; i < MOST_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
+            for (var i = 0; i < MAX_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
         });
     }
 
     bool IsLeader(Session player) => Parties.Of(player) is not { IsLedByPlayer: false };
-    int CountOf(Session player) => Parties.Of(player)?.Seats.Count ?? 1;
+    int CountOf(Session player) => Parties.Of(player)?.Members.Count ?? 1;
 
     void SendEditor(Session player) => player.Send(PacketCode.PARTY_FINDER_RECRUIT_DATA, packet =>
     {
-        var isFull = CountOf(player) == Party.MOST;
+        var isFull = CountOf(player) == Party.MAX_MEMBERS;
         if (isFull) player.ShowBox(T("Your party is full."));
         var isRefused = isFull || !IsLeader(player);
         packet.AddBool(isRefused);
         if (isRefused) return;
         var post = VisitOf(player).Post ?? Post.Default;
-        packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
+        packet.AddList(Enumerable.Range(2, Party.MAX_MEMBERS - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
         packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));
         packet.AddList(Character.ClassNames.Index(), one => packet.AddUInt8((byte)one.Index).AddString(one.Item));
         packet.AddList(s_zones, zone => packet.AddUInt16(zone).AddString(World.NameOf(zone)));
-        packet.AddUInt8(MOST_ZONES).AddUInt8(post.Size).AddUInt32(post.Interest);
+        packet.AddUInt8(MAX_ZONES).AddUInt8(post.Size).AddUInt32(post.Interest);
         packet.AddList(post.Classes, id => packet.AddUInt8(id)).AddList(post.Zones, zone => packet.AddUInt16(zone));
         packet.AddBool(post.TakesAll).AddBool(post.Password is not null);
         if (post.Password is not null) packet.AddString(post.Password);
@@ -139,13 +139,13 @@ partial class FinderAnswers
     void Recruit(Session player, Post post)
     {
         post.NextApplicantAt = Realm.Now + ANSWER_DELAY;
-        if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
-        var person = Parties.Free(player).Find(IsWanted);
+        if (EndIfFull(player, post) || post.Applicants.Count == MAX_WAITING) return;
+        var person = Parties.FindCandidates(player).Find(IsWanted);
         if (person is null) return;
         post.AllApplicants.Add(person);
         if (post.TakesAll)
         {
-            Parties.Take(player, person);
+            Parties.AddMember(player, person);
             return;
         }
         post.Applicants.Add(person);
@@ -187,7 +187,7 @@ partial class FinderAnswers
         const byte DONE = 0;
 
         SkipFinderType(request);
-        var (page, pages, shown) = Page.Of(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_A_PAGE);
+        var (page, pages, shown) = Page.Of(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_PER_PAGE);
         player.Send(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(DONE).AddBool(IsLeader(player)).AddInt32(pages).AddInt32(page)
             .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), player, person)));
     }
@@ -216,7 +216,7 @@ partial class FinderAnswers
             if (person is null) return GONE;
             if (!isAccepted) return DONE;
             if (!Companions.IsFree(person)) return GONE;
-            return Parties.Take(player, person) ? DONE : FULL;
+            return Parties.AddMember(player, person) ? DONE : FULL;
         }
     }
 }

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// <summary>The party finder. Simulated players have posts there, and accept every player who applies.</summary>
 sealed partial class FinderAnswers : Answers
 {
-    const int POSTS_A_PAGE = 5;
+    const int POSTS_PER_PAGE = 5;
 
     /// <summary>Seconds until simulated players answer an application or a player's post.</summary>
     const double ANSWER_DELAY = 3;
@@ -55,8 +55,8 @@ sealed partial class FinderAnswers : Answers
         On(PacketCode.PARTY_FINDER_LIST, SendPage);
         On(PacketCode.PARTY_FINDER_APPLY, Apply);
         AnswerRecruiting();
-        Done((player, deed) => { if (deed.Kind == Deed.LEVEL) Refresh(player); });
-        Left(player => _visits.Remove(player));
+        OnDeed((player, deed) => { if (deed.Kind == Deed.LEVEL) Refresh(player); });
+        OnLeft(player => _visits.Remove(player));
     }
 
     PartyAnswers Parties => field ??= Realm.Get<PartyAnswers>();
@@ -69,7 +69,7 @@ sealed partial class FinderAnswers : Answers
         var people = notice.People.Select(FindFree).ToList();
         return people[0] is null ? [] : [.. people.OfType<Person>()];
 
-        Person? FindFree(string name) => World.Townsfolk.FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
+        Person? FindFree(string name) => World.SimulatedPlayersInTown.FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
     }
 
     JoinState StateOf(Session player, Notice? notice)
@@ -108,21 +108,21 @@ sealed partial class FinderAnswers : Answers
         var post = VisitOf(player).Post;
         packet.AddUInt8((byte)StatusOf(player));
         if (post is not null) packet.AddInt32(post.Applicants.Count);
-        AddSeats(packet, post?.Size ?? Party.MOST, party is null
+        AddSeats(packet, post?.Size ?? Party.MAX_MEMBERS, party is null
             ? [(post is not null, player.Character.Level, player.Character.ClassData)]
-            : party.Seats.ConvertAll(seat => (seat == party.Leader, seat.Level, seat.ClassData)));
+            : party.Members.ConvertAll(seat => (seat == party.Leader, seat.Level, seat.ClassData)));
     });
 
     void SendPage(Session player, InPacket request)
     {
         var listed = s_notices.FindAll(notice => PeopleOf(notice) is not []);
-        var (page, pages, shown) = Page.Of(listed, request.GetInt32(), POSTS_A_PAGE);
+        var (page, pages, shown) = Page.Of(listed, request.GetInt32(), POSTS_PER_PAGE);
         VisitOf(player).Shown = shown;
         player.Send(PacketCode.PARTY_FINDER_LIST, packet =>
         {
             // The client ignores the first three values.
             packet.AddBool(false).AddInt32(0).AddInt32(0);
-            packet.AddInt32(pages).AddInt32(page).AddWideList(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
+            packet.AddInt32(pages).AddInt32(page).AddListWithInt32Count(shown, notice => AddNotice(packet.AddUInt32(notice.Id), player, notice));
         });
     }
 
@@ -137,7 +137,7 @@ sealed partial class FinderAnswers : Answers
     }
 
     static void AddSeats(OutPacket packet, int size, List<(bool IsLeader, int Level, CharacterClassData ClassData)> members) =>
-        packet.AddList(Enumerable.Range(0, Party.MOST), place =>
+        packet.AddList(Enumerable.Range(0, Party.MAX_MEMBERS), place =>
         {
             if (place >= members.Count) packet.AddUInt8(place < size ? FinderSeat.FREE : FinderSeat.CLOSED);
             else packet.AddUInt8(FinderSeat.TAKEN).AddBool(members[place].IsLeader).AddInt32(members[place].Level).AddClass(members[place].ClassData);

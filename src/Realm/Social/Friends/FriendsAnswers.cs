@@ -17,7 +17,7 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 /// <summary>Friends, requests and blocked players. Simulated players become friends at once. Other players are asked first.</summary>
 sealed class FriendsAnswers : Answers
 {
-    const int MOST = 50;
+    const int MAX_FRIENDS = 50;
 
     /// <summary>The results of adding somebody to a list.</summary>
     const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5;
@@ -46,14 +46,14 @@ sealed class FriendsAnswers : Answers
 
     public FriendsAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(SendLists);
-        EnteredFirst(player => TellFriends(player.Character, isOnline: true));
-        Left(player => TellFriends(player.Character, isOnline: false));
-        Done((player, deed) => { if (deed.Kind == Deed.NAME) SendNewName(player.Character); });
-        Died((victim, _) =>
+        OnFirstEntered(SendLists);
+        OnFirstEntered(player => TellFriends(player.Character, isOnline: true));
+        OnLeft(player => TellFriends(player.Character, isOnline: false));
+        OnDeed((player, deed) => { if (deed.Kind == Deed.NAME) SendNewName(player.Character); });
+        OnDied((victim, _) =>
         {
             // Deaths in a match are not reported, because they are part of it.
-            if (victim is not Person { Player.Character: { } fallen } || Realm.Get<Grounds>().HasMatch(fallen.Player!)) return;
+            if (victim is not Person { Player.Character: { } fallen } || Realm.Get<EventMaps>().HasMatch(fallen.Player!)) return;
             foreach (var player in FriendsOf(fallen).Where(friend => friend.Person?.Map == victim.Map)) player.Tell(T("{0} has fallen.", fallen.Name));
         });
         On(PacketCode.SOCIAL_FRIEND_ADD, AddFriend);
@@ -67,20 +67,20 @@ sealed class FriendsAnswers : Answers
         On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => Unblock(player.Character, packet.GetUInt32()));
         Command("friend", T("one of the town's people asks to be your friend"), (player, _) =>
         {
-            if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData))))
+            if (!World.SimulatedPlayersInTown.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData))))
                 throw new CommandFault(T("You know them all."));
         });
         Command("friends", T("puts some of the town's people on your list"), (player, _) =>
         {
             var friends = Of(player.Character).Friends;
-            var people = World.Townsfolk.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_offline.Keys);
-            friends.AddRange([.. people.Where(one => !Has(friends, one)).Take(MOST - friends.Count)]);
+            var people = World.SimulatedPlayersInTown.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_offline.Keys);
+            friends.AddRange([.. people.Where(one => !Has(friends, one)).Take(MAX_FRIENDS - friends.Count)]);
             SendLists(player);
         });
     }
 
     static Contact Offline(string name, byte classId) => Contact.Of(name, new(classId, 0, 0, Version: 1, ModelChangeUp: 0));
-    static Circle Of(Character character) => character.Kept<Circle>();
+    static Circle Of(Character character) => character.GetSaved<Circle>();
     static bool Has(List<Contact> list, Contact contact) => list.Exists(one => one.Id == contact.Id);
     static bool IsSame(string name, string other) => string.Equals(name, other, StringComparison.OrdinalIgnoreCase);
 
@@ -153,7 +153,7 @@ sealed class FriendsAnswers : Answers
         if (contact is null) return NOBODY;
         if (contact.Id == me.Id) return YOURSELF;
         if (Has(list, contact)) return ALREADY;
-        return list.Count < MOST ? DONE : FULL;
+        return list.Count < MAX_FRIENDS ? DONE : FULL;
     }
 
     static bool Request(Character asked, Contact by)
@@ -171,7 +171,7 @@ sealed class FriendsAnswers : Answers
         var accepts = packet.GetBool();
         var circle = Of(player.Character);
         var asking = circle.Requests.Find(one => one.Id == id);
-        if (asking is null || accepts && circle.Friends.Count >= MOST)
+        if (asking is null || accepts && circle.Friends.Count >= MAX_FRIENDS)
         {
             player.Send(packet.Code, asking is null ? NOBODY : FRIENDS_FULL);
             return;
@@ -240,7 +240,7 @@ sealed class FriendsAnswers : Answers
 
         void Send(ushort code, List<Contact> list, Func<OutPacket, Contact, OutPacket> add)
         {
-            if (list.Count > 0) player.Send(code, packet => packet.AddWideList(list, contact => add(packet, contact)));
+            if (list.Count > 0) player.Send(code, packet => packet.AddListWithInt32Count(list, contact => add(packet, contact)));
         }
     }
 
@@ -269,7 +269,7 @@ sealed class FriendsAnswers : Answers
     void SendFriends(Session player)
     {
         var friends = Of(player.Character).Friends;
-        player.Send(PacketCode.SOCIAL_FRIEND_LIST, packet => packet.AddWideList(friends, friend => AddState(packet, friend)));
+        player.Send(PacketCode.SOCIAL_FRIEND_LIST, packet => packet.AddListWithInt32Count(friends, friend => AddState(packet, friend)));
     }
 
     /// <summary>The players who have a character among their friends.</summary>

@@ -10,7 +10,7 @@ public sealed class Guild
     public string Name { get; init; } = "";
 
     /// <summary>The colour of each field, beginning with the lowest row, as in packets.</summary>
-    public byte[] Emblem { get; init; } = new byte[GuildEmblemColor.FIELDS];
+    public byte[] Emblem { get; init; } = new byte[GuildEmblemColor.PIXEL_COUNT];
     public int Score { get; set; }
     public string Announcement { get; set; } = "";
 

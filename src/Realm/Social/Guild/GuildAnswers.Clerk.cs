@@ -8,7 +8,7 @@ partial class GuildAnswers
 {
     const string CLERK = "GuildClerk";
     const int SHORTEST_NAME = 3, LONGEST_NAME = 14;
-    const int GUILDS_A_PAGE = 6;
+    const int GUILDS_PER_PAGE = 6;
 
     /// <summary>Seconds from when a player closes the list of guilds until a guild sends an invitation.</summary>
     const double INVITATION_DELAY = 3;
@@ -21,15 +21,15 @@ partial class GuildAnswers
 
     void AnswerClerk()
     {
-        Talked(CLERK, static (player, _) =>
+        OnTalk(CLERK, static (player, _) =>
             player.Send(PacketCode.GUILD_WINDOW_SELECT, static packet => packet.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME)));
         On(PacketCode.GUILD_CREATE, Create);
         On(PacketCode.GUILD_LIST, List);
-        Closed(player =>
+        OnNpcWindowClosed(player =>
         {
-            if (_readers.Remove(player) && _invited.Add(player)) Realm.Later(INVITATION_DELAY, player, () => LetInvite(Guilds.OfTown[0], player));
+            if (_readers.Remove(player) && _invited.Add(player)) Realm.Later(INVITATION_DELAY, player, () => LetInvite(Guilds.SimulatedGuilds[0], player));
         });
-        Left(player =>
+        OnLeft(player =>
         {
             _readers.Remove(player);
             _invited.Remove(player);
@@ -40,9 +40,9 @@ partial class GuildAnswers
     {
         const byte HAS_GUILD = 1, NAME_TAKEN = 2, BAD_NAME = 3, FAILED = 5, OPENS = 255;
 
-        var founds = packet.GetUInt8() == UIGuildCreate.FOUNDS;
+        var founds = packet.GetUInt8() == UIGuildCreate.CREATE_GUILD;
         var name = packet.GetString();
-        var emblem = packet.GetArray(GuildEmblemColor.FIELDS);
+        var emblem = packet.GetArray(GuildEmblemColor.PIXEL_COUNT);
         var result = CheckCreate();
         player.Send(PacketCode.GUILD_CREATE, answer =>
         {
@@ -50,7 +50,7 @@ partial class GuildAnswers
             if (result == OPENS) answer.AddInt32(SHORTEST_NAME).AddInt32(LONGEST_NAME);
         });
         if (result != DONE) return;
-        Guilds.Found(player.Person!, name, emblem);
+        Guilds.Create(player.Person!, name, emblem);
         player.Tell(T("{0} stands in the book. G shows your guild; to invite somebody, click them and open the menu beside their name.", name));
 
         byte CheckCreate()
@@ -61,7 +61,7 @@ partial class GuildAnswers
             if (!founds) return OPENS;
             if (name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit)) return BAD_NAME;
             if (Guilds.Find(name) is not null) return NAME_TAKEN;
-            var isEmblem = emblem.Length == GuildEmblemColor.FIELDS && emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS);
+            var isEmblem = emblem.Length == GuildEmblemColor.PIXEL_COUNT && emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS);
             return isEmblem ? DONE : FAILED;
         }
     }
@@ -70,8 +70,8 @@ partial class GuildAnswers
     {
         var filter = packet.GetString();
         var own = Guilds.Of(player);
-        var found = Guilds.All.Where(guild => MyUtil.IsFound(guild.Name, filter)).OrderByDescending(static guild => guild.Score);
-        var (page, pages, shown) = Page.Of(found, packet.GetInt32(), GUILDS_A_PAGE);
+        var found = Guilds.All.Where(guild => MyUtil.ContainsIgnoringAccents(guild.Name, filter)).OrderByDescending(static guild => guild.Score);
+        var (page, pages, shown) = Page.Of(found, packet.GetInt32(), GUILDS_PER_PAGE);
         if (own is null) _readers.Add(player);
         player.Send(PacketCode.GUILD_LIST, answer =>
         {

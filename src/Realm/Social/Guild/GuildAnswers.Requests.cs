@@ -7,7 +7,7 @@ partial class GuildAnswers
 {
     /// <summary>Results that all kinds of proposals share.</summary>
     const byte NOT_NOW = 1, TOO_FAR = 2;
-    const int MOST_MEMBERS = 40, MOST_ALLIES = 5;
+    const int MAX_MEMBERS = 40, MAX_ALLIES = 5;
 
     /// <summary>Seconds from when a member joins until another guild offers an alliance.</summary>
     const double OFFER_DELAY = 6;
@@ -48,7 +48,7 @@ partial class GuildAnswers
     }
 
     Guild Choose(string[] words, Predicate<Guild> fits) =>
-        Guilds.OfTown.Find(guild => fits(guild) && guild.Name.StartsWith(string.Join(' ', words), StringComparison.OrdinalIgnoreCase))
+        Guilds.SimulatedGuilds.Find(guild => fits(guild) && guild.Name.StartsWith(string.Join(' ', words), StringComparison.OrdinalIgnoreCase))
         ?? throw new CommandFault(T("No such guild would ask that."));
 
     // Proposals by players
@@ -70,11 +70,11 @@ partial class GuildAnswers
 
         if (guild is null || Guilds.MemberOf(player)!.Rank > GuildRankingType.ASSISTANT) return NO_RIGHT;
         if (other is null) return NOT_NOW;
-        if (!Requests.Reaches(player, other)) return TOO_FAR;
+        if (!Requests.IsInReach(player, other)) return TOO_FAR;
         if (Guilds.Of(other) is not null) return HAS_GUILD;
         if (IsAtWar(guild)) return AT_WAR;
-        if (guild.Members.Count >= MOST_MEMBERS) return FULL;
-        return Requests.IsAsked(other) ? ASKED_ALREADY : DONE;
+        if (guild.Members.Count >= MAX_MEMBERS) return FULL;
+        return Requests.HasOpenQuestion(other) ? ASKED_ALREADY : DONE;
     }
 
     void Welcome(Person newcomer, Guild guild)
@@ -86,7 +86,7 @@ partial class GuildAnswers
 
         if (guild.Members.Count < MEMBERS_FOR_OFFER || guild.AllianceId != 0) return;
         // Guilds.txt begins with the strongest guild, so a weak one makes the offer.
-        var ally = Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one));
+        var ally = Guilds.SimulatedGuilds.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one));
         var master = Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild);
         if (ally is not null && master is not null) Realm.Later(OFFER_DELAY, master, () => LetOfferAlliance(ally, master, guild));
     }
@@ -106,10 +106,10 @@ partial class GuildAnswers
 
         if (own is null) return NOT_MASTER;
         if (other is null || other == own) return NO_MASTER;
-        if (!Requests.Reaches(player, master!)) return TOO_FAR;
+        if (!Requests.IsInReach(player, master!)) return TOO_FAR;
         if (own.Hostiles.Contains(other.Id)) return HOSTILE_ALREADY;
         if (own.IsAlliedWith(other)) return ALLIED;
-        return Requests.IsAsked(master!) ? ASKED_ALREADY : DONE;
+        return Requests.HasOpenQuestion(master!) ? ASKED_ALREADY : DONE;
     }
 
     void BeginHostility(Session player, Guild own, Guild other)
@@ -124,7 +124,7 @@ partial class GuildAnswers
         foreach (var guild in (Guild[])[own, other])
         {
             Guilds.Refresh(guild);
-            Guilds.Tell(guild, PacketCode.GUILD_HOSTILE, packet => WriteHostiles(guild, packet));
+            Guilds.SendToMembers(guild, PacketCode.GUILD_HOSTILE, packet => WriteHostiles(guild, packet));
         }
         var news = isHostile ? T("{0} and {1} are enemies now.", own.Name, other.Name) : T("{0} and {1} have made peace.", own.Name, other.Name);
         TellMembers(news, own, other);
@@ -145,17 +145,17 @@ partial class GuildAnswers
 
         if (own is null) return NOT_MASTER;
         if (other is null || other == own) return NO_MASTER;
-        if (!Requests.Reaches(player, master!)) return TOO_FAR;
+        if (!Requests.IsInReach(player, master!)) return TOO_FAR;
         if (other.AllianceId != 0) return HAS_ALLIANCE;
         if (own.Hostiles.Contains(other.Id)) return HOSTILE;
         if (own.AllianceId != 0 && own.AllianceId != own.Id) return NOT_LEADING;
-        return MayAlly(own, other) && !Requests.IsAsked(master!) ? DONE : CANNOT;
+        return MayAlly(own, other) && !Requests.HasOpenQuestion(master!) ? DONE : CANNOT;
     }
 
     /// <summary>Sends news to all members of some guilds.</summary>
     void TellMembers(Caption news, params Guild[] guilds)
     {
-        foreach (var member in guilds.SelectMany(Guilds.Online)) Guilds.Inform(member, news);
+        foreach (var member in guilds.SelectMany(Guilds.Online)) Guilds.SendNews(member, news);
     }
 
     /// <summary>Sends a player the result of a proposal. If that is <see cref="DONE"/>, the other side is asked.</summary>
@@ -193,7 +193,7 @@ partial class GuildAnswers
     {
         if (Guilds.LedBy(player) != own || !MayAlly(own, other)) return;
         // Two new members in a row cause two offers. The second one is dropped if the first is still open.
-        if (Requests.IsAsked(player.Person!)) return;
+        if (Requests.HasOpenQuestion(player.Person!)) return;
         Ask(player, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, other, () => Unite(player, own, other));
     }
 
@@ -201,8 +201,8 @@ partial class GuildAnswers
     void Unite(Session player, Guild own, Guild other)
     {
         if (Guilds.LedBy(player) != own || !MayAlly(own, other)) return;
-        if (other.AllianceId == 0) Guilds.Ally(own, other);
-        else Guilds.Ally(other, own);
+        if (other.AllianceId == 0) Guilds.FormAlliance(own, other);
+        else Guilds.FormAlliance(other, own);
     }
 
     bool MayAlly(Guild one, Guild other) => Guilds.Relation(one, other) == Guilds.NEUTRAL && (CanAdd(one, other) || CanAdd(other, one));
@@ -210,6 +210,6 @@ partial class GuildAnswers
     bool CanAdd(Guild leader, Guild other)
     {
         var mayLead = leader.AllianceId == 0 || leader.AllianceId == leader.Id;
-        return mayLead && other.AllianceId == 0 && Guilds.Allies(leader).Count < MOST_ALLIES;
+        return mayLead && other.AllianceId == 0 && Guilds.Allies(leader).Count < MAX_ALLIES;
     }
 }

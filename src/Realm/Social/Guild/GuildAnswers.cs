@@ -25,12 +25,12 @@ sealed partial class GuildAnswers : Answers
         On(PacketCode.GUILD_REMOVE, (player, _) => Disband(player));
         On(PacketCode.GUILD_ALLIANCE_REMOVE, EndAlliance);
         On(PacketCode.GUILD_HOSTILE_REMOVE, MakePeace);
-        EnteredFirst(ShowPresence);
-        Left(ShowPresence);
-        Done((player, deed) => { if (deed.Kind == Deed.NAME && Guilds.Of(player) is { } guild) SendMembers(guild); });
+        OnFirstEntered(ShowPresence);
+        OnLeft(ShowPresence);
+        OnDeed((player, deed) => { if (deed.Kind == Deed.NAME && Guilds.Of(player) is { } guild) SendMembers(guild); });
         AnswerClerk();
         AnswerProposals();
-        Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => AddSampleRelations(Guilds.Provide(player)));
+        Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => AddSampleRelations(Guilds.GetOrCreate(player)));
 
         void OnMember(ushort code, Action<Guild, OutPacket> write) =>
             On(code, (player, _) => player.Send(code, packet => { if (Guilds.Of(player) is { } guild) write(guild, packet); }));
@@ -42,18 +42,18 @@ sealed partial class GuildAnswers : Answers
 
     void AddSampleRelations(Guild guild)
     {
-        var strangers = Guilds.OfTown.FindAll(other => other.AllianceId == 0 && other != guild);
+        var strangers = Guilds.SimulatedGuilds.FindAll(other => other.AllianceId == 0 && other != guild);
         if (guild.Hostiles.Count == 0 && strangers is [var enemy, ..]) Guilds.SetHostile(guild, enemy, true);
-        if (guild.AllianceId == 0 && strangers is [_, .., var ally]) Guilds.Ally(guild, ally);
+        if (guild.AllianceId == 0 && strangers is [_, .., var ally]) Guilds.FormAlliance(guild, ally);
     }
 
     // Showing
 
     /// <summary>Updates the number of members in all open guild windows.</summary>
-    void SendCount(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_DATA, packet => WriteData(guild, packet));
+    void SendCount(Guild guild) => Guilds.SendToMembers(guild, PacketCode.GUILD_DATA, packet => WriteData(guild, packet));
 
     /// <summary>Updates the list of members in all open guild windows.</summary>
-    void SendMembers(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild, packet));
+    void SendMembers(Guild guild) => Guilds.SendToMembers(guild, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild, packet));
 
     void ShowPresence(Session player)
     {
@@ -98,9 +98,9 @@ sealed partial class GuildAnswers : Answers
         const float SECONDS = 8;
 
         if (Guilds.LedBy(player) is not { } guild) return;
-        guild.Announcement = TextBlock.Cut(packet.GetString().Trim(), LONGEST_ANNOUNCEMENT);
-        Guilds.Tell(guild, PacketCode.GUILD_ANNOUNCEMENT, answer => answer.AddString(guild.Announcement));
-        Guilds.Tell(guild, PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, banner => banner.AddString(guild.Announcement).AddFloat(SECONDS));
+        guild.Announcement = TextBlock.Truncate(packet.GetString().Trim(), LONGEST_ANNOUNCEMENT);
+        Guilds.SendToMembers(guild, PacketCode.GUILD_ANNOUNCEMENT, answer => answer.AddString(guild.Announcement));
+        Guilds.SendToMembers(guild, PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, banner => banner.AddString(guild.Announcement).AddFloat(SECONDS));
     }
 
     static byte CheckSetRank(Guild? guild, Member? member, byte rank)
@@ -125,7 +125,7 @@ sealed partial class GuildAnswers : Answers
         if (SendRefusal(player, PacketCode.GUILD_POSITION, CheckSetRank(guild, member, rank))) return;
         member!.Rank = rank;
         Guilds.Refresh(guild!);
-        Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
+        Guilds.SendToMembers(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
         var ranked = Guilds.Online(guild!).Find(other => other.Character.Id == id);
         ranked?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }

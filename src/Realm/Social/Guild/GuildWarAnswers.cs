@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Wars between two guilds. Their masters and some members fight in the <see cref="Ring"/>.</summary>
+/// <summary>Wars between two guilds. Their masters and some members fight in the <see cref="Arena"/>.</summary>
 sealed class GuildWarAnswers : Answers
 {
     /// <summary>An open war, a skirmish, a war of masters and a timed war, with the maximum of fighters per side.</summary>
@@ -44,7 +44,7 @@ sealed class GuildWarAnswers : Answers
 
         Caption Outcome(int winner) => T("The war is won by {0}, whose score grows by {1}.", guilds[winner].Name, SCORE_OF_A_VICTORY);
 
-        public override void Settle(int? winner)
+        public override void ApplyResult(int? winner)
         {
             if (winner is not { } side)
             {
@@ -61,21 +61,21 @@ sealed class GuildWarAnswers : Answers
         On(PacketCode.GUILD_WAR_REQUEST, Declare);
         Command("war", T("[kind]: lets a guild declare war on yours, of kind 0 to 3"), (player, words) =>
         {
-            var kind = words.Number<byte>(0, 0, (byte)(s_kinds.Length - 1), standard: 0);
+            var kind = words.Number<byte>(0, 0, (byte)(s_kinds.Length - 1), defaultValue: 0);
             var own = Guilds.RequireLedBy(player);
-            var enemy = Guilds.OfTown.MaxBy(other => Guilds.Relation(own, other) switch { Guilds.HOSTILE => 2, Guilds.NEUTRAL => 1, _ => 0 })!;
+            var enemy = Guilds.SimulatedGuilds.MaxBy(other => Guilds.Relation(own, other) switch { Guilds.HOSTILE => 2, Guilds.NEUTRAL => 1, _ => 0 })!;
             Requests.Ask(player, PacketCode.GUILD_WAR_ANSWER, Declaration(enemy, kind), () => Fight(player, own, enemy, kind));
         });
     }
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
-    Ring Ring => field ??= Realm.Get<Ring>();
+    Arena Arena => field ??= Realm.Get<Arena>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
     /// <summary>Whether a guild is fighting in the ring or in an event for guilds.</summary>
     public bool IsAtWar(Guild guild)
     {
-        if (Ring.Bout is War war && war.Guilds.Contains(guild)) return true;
+        if (Arena.Bout is War war && war.Guilds.Contains(guild)) return true;
         return Realm.All<EventAnswers>().Any(contest =>
             contest is { Listing.Tab: EventListing.GUILD_WARS, Match.Player: var fighter } && Guilds.Of(fighter) == guild);
     }
@@ -100,9 +100,9 @@ sealed class GuildWarAnswers : Answers
             if (enemy is null || enemy == own) return NO_MASTER;
             if (IsAtWar(own) || IsAtWar(enemy)) return AT_WAR;
             if (kind >= s_kinds.Length || own.IsAlliedWith(enemy)) return NO_SUCH_WAR;
-            if (!Requests.Reaches(player, master!)) return TOO_FAR;
-            if (Ring.Bout is not null || !Ring.MayCome(player)) return NOT_NOW;
-            return Requests.IsAsked(master!) ? ASKED_ALREADY : ASKED;
+            if (!Requests.IsInReach(player, master!)) return TOO_FAR;
+            if (Arena.Bout is not null || !Arena.CanEnter(player)) return NOT_NOW;
+            return Requests.HasOpenQuestion(master!) ? ASKED_ALREADY : ASKED;
         }
     }
 
@@ -114,9 +114,9 @@ sealed class GuildWarAnswers : Answers
         var theirs = FightersOf(enemy, 1);
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds) { Report = Report };
-        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
+        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Arena.Begin(war, player.Character.Level))
         {
-            player.Tell(Ring.Excuse(player));
+            player.Tell(Arena.RefusalReason(player));
             return;
         }
         Report(war, T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name));
@@ -124,13 +124,13 @@ sealed class GuildWarAnswers : Answers
 
     void Report(War war, Caption news)
     {
-        foreach (var member in war.Guilds.SelectMany(Guilds.Online).Where(member => war.SideOf(member) is null)) Guilds.Inform(member, news);
+        foreach (var member in war.Guilds.SelectMany(Guilds.Online).Where(member => war.SideOf(member) is null)) Guilds.SendNews(member, news);
     }
 
     /// <summary>The master and the simulated players of a guild. Other players are left out, because they have not been asked.</summary>
     List<Fighter> FightersOf(Guild guild, int side)
     {
-        var present = Guilds.Present(guild);
+        var present = Guilds.MembersInWorld(guild);
         return
         [
             .. from member in guild.Members

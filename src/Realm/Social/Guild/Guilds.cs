@@ -25,11 +25,11 @@ sealed class Guilds : Answers
 
     public Guilds(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(_ => RemoveDeletedCharacters(), Turn.World);
+        OnFirstEntered(_ => RemoveDeletedCharacters(), HookOrder.World);
         // After a reconnect the client still has its old guild, so the first entry also sends that there is none.
-        Entered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
-        Seen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
-        Left(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
+        OnEntered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
+        OnSeen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
+        OnLeft(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
         On(PacketCode.GUILD_INFO, (player, packet) =>
         {
             if (Find(packet.GetUInt32()) is { } guild)
@@ -41,7 +41,7 @@ sealed class Guilds : Answers
     {
         get
         {
-            var book = Realm.Kept<Book>();
+            var book = Realm.GetSaved<Book>();
             if (book.LastGuild == 0) s_charters.ForEach(charter => Enter(book, charter));
             return book;
         }
@@ -52,7 +52,7 @@ sealed class Guilds : Answers
     public IReadOnlyList<Guild> All => Kept.Guilds;
 
     /// <summary>The guilds that simulated players lead.</summary>
-    public List<Guild> OfTown => [.. All.Where(static guild => !guild.Master.IsCharacter)];
+    public List<Guild> SimulatedGuilds => [.. All.Where(static guild => !guild.Master.IsCharacter)];
 
     public Guild? Find(uint id) => All.FirstOrDefault(guild => guild.Id == id);
     public Guild? Find(string name) => All.FirstOrDefault(guild => string.Equals(guild.Name, name, StringComparison.OrdinalIgnoreCase));
@@ -72,11 +72,11 @@ sealed class Guilds : Answers
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 
     /// <summary>The members who are on any map.</summary>
-    public List<Person> Present(Guild guild) => [.. World.Beings.OfType<Person>().Where(person => guild.Members.Exists(member => member.Is(person)))];
+    public List<Person> MembersInWorld(Guild guild) => [.. World.Beings.OfType<Person>().Where(person => guild.Members.Exists(member => member.Is(person)))];
 
     /// <summary>The simulated players who would fight for a guild: first its members, then some without a guild.</summary>
-    public IEnumerable<Member> HandsOf(Guild guild) => guild.Members.Where(static member => !member.IsCharacter).Concat(
-        World.People.Where(person => Of(person) is null)
+    public IEnumerable<Member> FightersFor(Guild guild) => guild.Members.Where(static member => !member.IsCharacter).Concat(
+        World.SimulatedPlayers.Where(person => Of(person) is null)
             .Select(static person => new Member
             {
                 // These ids are higher than those of all members.
@@ -84,7 +84,7 @@ sealed class Guilds : Answers
             }));
 
     /// <summary>Shows news at the top of the screen, and in the guild channel, where members can read them later.</summary>
-    public static void Inform(Session member, Caption news)
+    public static void SendNews(Session member, Caption news)
     {
         member.Tell(news, ChatType.System);
         member.Tell(news, ChatType.Guild);
@@ -99,7 +99,7 @@ sealed class Guilds : Answers
 
     // Changes
 
-    public Guild Found(Person master, string name, byte[] emblem)
+    public Guild Create(Person master, string name, byte[] emblem)
     {
         var guild = new Guild { Id = ++Kept.LastGuild, Name = name, Emblem = emblem };
         Kept.Guilds.Add(guild);
@@ -108,13 +108,13 @@ sealed class Guilds : Answers
     }
 
     /// <summary>The guild of a player. If there is none, creates one with simulated members, for commands that need a guild.</summary>
-    public Guild Provide(Session player)
+    public Guild GetOrCreate(Session player)
     {
         if (Of(player) is { } own) return own;
         var master = player.Person ?? throw new CommandFault(T("Wait until you stand in the world."));
         string firstName = T("Saltborn");
         var name = Enumerable.Range(1, All.Count + 1).Select(n => n == 1 ? firstName : $"{firstName}{n}").First(name => Find(name) is null);
-        var guild = Found(master, name, Guild.ParseEmblem("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
+        var guild = Create(master, name, Guild.ParseEmblem("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
         guild.Score = 3200;
         guild.Announcement = T("We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
         string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
@@ -142,16 +142,16 @@ sealed class Guilds : Answers
 
     public void Disband(Guild guild)
     {
-        foreach (var member in Online(guild)) Inform(member, T("{0} has been disbanded.", guild.Name));
+        foreach (var member in Online(guild)) SendNews(member, T("{0} has been disbanded.", guild.Name));
         LeaveAlliance(guild);
-        var present = Present(guild);
+        var present = MembersInWorld(guild);
         Kept.Guilds.Remove(guild);
         foreach (var other in All) other.Hostiles.Remove(guild.Id);
         present.ForEach(Refresh);
         foreach (var player in Realm.Playing) player.Send(PacketCode.GUILD_INFO, packet => packet.AddBool(IS_GONE).AddUInt32(guild.Id));
     }
 
-    public void Ally(Guild leader, Guild other)
+    public void FormAlliance(Guild leader, Guild other)
     {
         if (leader.AllianceId == 0)
         {
@@ -162,11 +162,11 @@ sealed class Guilds : Answers
         foreach (var ally in Allies(leader))
         {
             SetHostile(ally, other, false);
-            Tell(ally, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(other.Name));
+            SendToMembers(ally, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(other.Name));
         }
         other.AllianceId = leader.AllianceId;
         other.AllianceName = leader.AllianceName;
-        Tell(other, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(leader.Name));
+        SendToMembers(other, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(leader.Name));
         Allies(leader).ForEach(Refresh);
     }
 
@@ -179,7 +179,7 @@ sealed class Guilds : Answers
         {
             gone.AllianceId = 0;
             gone.AllianceName = "";
-            Tell(gone, PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY);
+            SendToMembers(gone, PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY);
             Refresh(gone);
         }
     }
@@ -193,10 +193,10 @@ sealed class Guilds : Answers
 
     // Updates for the clients
 
-    public void Tell(Guild guild, ushort code, Action<OutPacket>? body = null) => Online(guild).ForEach(player => player.Send(code, body));
+    public void SendToMembers(Guild guild, ushort code, Action<OutPacket>? body = null) => Online(guild).ForEach(player => player.Send(code, body));
 
     /// <summary>Updates the name plates of a guild's members, after a rank or the alliance has changed.</summary>
-    public void Refresh(Guild guild) => Present(guild).ForEach(Refresh);
+    public void Refresh(Guild guild) => MembersInWorld(guild).ForEach(Refresh);
 
     void Refresh(Person person)
     {

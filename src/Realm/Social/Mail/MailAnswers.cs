@@ -59,7 +59,7 @@ sealed class MailAnswers : Answers
 
     public MailAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(Welcome);
+        OnFirstEntered(Welcome);
         On(PacketCode.MAIL_LIST, SendList);
         On(PacketCode.MAIL_OPEN, Open);
         On(PacketCode.MAIL_GET_ATTACHMENT, TakeAttachment);
@@ -83,16 +83,16 @@ sealed class MailAnswers : Answers
     /// <summary>Adds a mail without notifying the player.</summary>
     static void Add(Character to, Letter letter, params IEnumerable<Thing> attachments)
     {
-        var mailbox = to.Kept<Mailbox>();
+        var mailbox = to.GetSaved<Mailbox>();
         var held = attachments.Index().ToDictionary(static one => (byte)one.Index, static one => one.Item);
         mailbox.Mails.Insert(0, new() { Id = ++mailbox.LastId, Letter = letter, Attachments = held, Expires = RealTime.Now + MONTH });
     }
 
-    static Mail? Find(Session player, uint id) => player.Character.Kept<Mailbox>().Mails.Find(mail => mail.Id == id);
+    static Mail? Find(Session player, uint id) => player.Character.GetSaved<Mailbox>().Mails.Find(mail => mail.Id == id);
 
     void Welcome(Session player)
     {
-        var mailbox = player.Character.Kept<Mailbox>();
+        var mailbox = player.Character.GetSaved<Mailbox>();
         string welcome = T("I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.");
         if (mailbox.LastId == 0) Add(player.Character, From("Maedra", T("Welcome ashore"), welcome), new Thing(APPLE, 5));
         foreach (var mail in mailbox.Mails.Where(static mail => mail.Expires <= RealTime.Now && mail.Attachments.Count > 0))
@@ -107,12 +107,12 @@ sealed class MailAnswers : Answers
     // Notifications
 
     static void SendUnread(Session player) => player.Send(PacketCode.MAIL_NOTIFICATION, packet =>
-        packet.AddUInt8(UNREAD).AddInt32(player.Character.Kept<Mailbox>().Mails.Count(static mail => !mail.IsRead)));
+        packet.AddUInt8(UNREAD).AddInt32(player.Character.GetSaved<Mailbox>().Mails.Count(static mail => !mail.IsRead)));
 
     static void NotifyOfNewMail(Session player)
     {
         player.Send(PacketCode.MAIL_NOTIFICATION, NEW_MAIL);
-        if (player.Character.Kept<Mailbox>().IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, FULL);
+        if (player.Character.GetSaved<Mailbox>().IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, FULL);
         SendUnread(player);
     }
 
@@ -124,7 +124,7 @@ sealed class MailAnswers : Answers
         player.Send(packet.Code, list =>
         {
             list.AddBool(isSystem).AddInt32(CAPACITY);
-            foreach (var mail in player.Character.Kept<Mailbox>().Mails.Where(mail => mail.IsSystem == isSystem))
+            foreach (var mail in player.Character.GetSaved<Mailbox>().Mails.Where(mail => mail.IsSystem == isSystem))
                 AddHead(list.AddUInt32(mail.Id).AddBool(mail.IsRead), mail.Letter)
                     .AddUInt32(uint.CreateSaturating(mail.Expires - RealTime.Now)).AddBool(isSystem).AddBool(mail.Attachments.Count > 0);
         });
@@ -170,7 +170,7 @@ sealed class MailAnswers : Answers
         if (attachments is null) return NO_SUCH_MAIL;
         if (!attachments.TryGetValue(slot, out var thing)) return TAKEN;
         if (!player.Bags.Give(thing)) return BAG_FULL;
-        player.ShowFind(thing);
+        player.ShowNotification(thing);
         attachments.Remove(slot);
         return DONE;
     }
@@ -203,7 +203,7 @@ sealed class MailAnswers : Answers
     static void Remove(Session player, InPacket packet)
     {
         var id = packet.GetUInt32();
-        var mailbox = player.Character.Kept<Mailbox>();
+        var mailbox = player.Character.GetSaved<Mailbox>();
         var wasFull = mailbox.IsFull;
         var result = TryRemove(mailbox, Find(player, id));
         // The client colours the number of mails when the answer arrives, so this must come first.
@@ -239,7 +239,7 @@ sealed class MailAnswers : Answers
     static byte Deliver(Character to, Letter letter)
     {
         if (FriendsAnswers.Blocks(to, letter.From)) return REFUSED;
-        if (to.Kept<Mailbox>().IsFull) return MAILBOX_FULL;
+        if (to.GetSaved<Mailbox>().IsFull) return MAILBOX_FULL;
         Post(to, letter);
         return DONE;
     }

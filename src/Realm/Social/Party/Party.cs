@@ -5,13 +5,13 @@ namespace Talveria.Realm;
 /// <summary>A party of a player and simulated players.</summary>
 sealed class Party(Session player)
 {
-    public const int MOST = 5;
+    public const int MAX_MEMBERS = 5;
 
     /// <summary>A member of the party. Without a friend, it is the player.</summary>
-    public sealed class Seat(byte id, Session player, Person? friend)
+    public sealed class Member(byte id, Session player, Person? friend)
     {
         public byte Id => id;
-        public Person? Friend => friend;
+        public Person? SimulatedPlayer => friend;
 
         /// <summary>Null for the player while a map loads.</summary>
         public Person? Person => friend ?? player.Person;
@@ -25,23 +25,23 @@ sealed class Party(Session player)
         public object? SentCell { get; set; }
     }
 
-    public List<Seat> Seats { get; } = [];
-    public Seat Leader { get; set; } = null!;
-    public Seat Own => Seats.Find(static seat => seat.Friend is null)!;
-    public IEnumerable<Person> Friends => Seats.Select(static seat => seat.Friend).OfType<Person>();
-    public bool IsLedByPlayer => Leader == Own;
+    public List<Member> Members { get; } = [];
+    public Member Leader { get; set; } = null!;
+    public Member PlayerMember => Members.Find(static seat => seat.SimulatedPlayer is null)!;
+    public IEnumerable<Person> SimulatedMembers => Members.Select(static seat => seat.SimulatedPlayer).OfType<Person>();
+    public bool IsLedByPlayer => Leader == PlayerMember;
 
     /// <summary>When the player may travel to a member again.</summary>
-    public double NextMove { get; set; }
+    public double NextTravelTime { get; set; }
 
-    public Seat? Find(byte id) => Seats.Find(seat => seat.Id == id);
+    public Member? Find(byte id) => Members.Find(seat => seat.Id == id);
 
     /// <summary>Adds a member with the lowest free id. The first member of a party leads it.</summary>
     /// <param name="friend">Null for the player.</param>
     public void Add(Person? friend)
     {
-        var id = (byte)Enumerable.Range(0, MOST).First(id => Find((byte)id) is null);
-        Seats.Insert(id, new(id, player, friend));
-        Leader ??= Seats[0];
+        var id = (byte)Enumerable.Range(0, MAX_MEMBERS).First(id => Find((byte)id) is null);
+        Members.Insert(id, new(id, player, friend));
+        Leader ??= Members[0];
     }
 }

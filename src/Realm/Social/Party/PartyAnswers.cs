@@ -45,30 +45,30 @@ sealed class PartyAnswers : Answers
         On(PacketCode.PARTY_ANSWER, TakeAnswer);
         On(PacketCode.PARTY_MOVE, Move);
         On(PacketCode.PARTY_MEMBER_REMOVE, Remove);
-        Entered(player =>
+        OnEntered(player =>
         {
             if (Of(player) is { } party) SendList(player, party);
-            if (!Realm.Get<Grounds>().IsAtMatch(player) && _opponents.Exists(one => one.Player == player))
+            if (!Realm.Get<EventMaps>().IsAtMatch(player) && _opponents.Exists(one => one.Player == player))
                 Realm.Later(REJOIN_DELAY, () => RejoinOpponents(player));
         });
         // Restores the party after a change of the channel or a lost connection.
-        EnteredFirst(player =>
+        OnFirstEntered(player =>
         {
             if (!_formerParties.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
-            foreach (var friend in last.Friends.Where(Companions.IsFree)) Take(player, friend);
-            if (Of(player) is { } party && party.Seats.Find(seat => seat.Friend == last.Leader) is { } leader) Lead(player, party, leader);
+            foreach (var friend in last.Friends.Where(Companions.IsFree)) AddMember(player, friend);
+            if (Of(player) is { } party && party.Members.Find(seat => seat.SimulatedPlayer == last.Leader) is { } leader) Lead(player, party, leader);
         });
-        Left(player =>
+        OnLeft(player =>
         {
             if (_parties.Remove(player, out var party))
-                _formerParties[player.Character] = ([.. party.Friends], party.Leader.Friend, Realm.Now + RESTORE_TIME);
+                _formerParties[player.Character] = ([.. party.SimulatedMembers], party.Leader.SimulatedPlayer, Realm.Now + RESTORE_TIME);
             _invitations.Remove(player);
             _opponents.RemoveAll(one => one.Player == player);
         });
         Command("invite", T("lets somebody of the town invite you to a party"), (player, _) => Invite(player));
         Command("party", T("[count]: lets so many of the town's people join you"), (player, words) =>
         {
-            foreach (var person in Free(player).Take(words.Number(0, 1, Party.MOST - 1, standard: 1))) Take(player, person);
+            foreach (var person in FindCandidates(player).Take(words.Number(0, 1, Party.MAX_MEMBERS - 1, defaultValue: 1))) AddMember(player, person);
         });
 
         void Answer(ushort code, Func<Session, InPacket, byte> decide) => On(code, (player, packet) => player.Send(code, decide(player, packet)));
@@ -79,12 +79,12 @@ sealed class PartyAnswers : Answers
     public Party? Of(Session player) => _parties.GetValueOrDefault(player);
 
     /// <summary>The simulated players who can join, the nearest first.</summary>
-    public List<Person> Free(Session player) => [.. World.Townsfolk.Where(Companions.IsFree).OrderBy(person => player.Person?.DistanceTo(person))];
+    public List<Person> FindCandidates(Session player) => [.. World.SimulatedPlayersInTown.Where(Companions.IsFree).OrderBy(person => player.Person?.DistanceTo(person))];
 
     // Joining
 
     /// <summary>Adds a person to the player's party, which is created if needed. Returns false if it is full.</summary>
-    public bool Take(Session player, Person person)
+    public bool AddMember(Session player, Person person)
     {
         if (Of(player) is not { } party)
         {
@@ -92,7 +92,7 @@ sealed class PartyAnswers : Answers
             _parties[player] = party;
             party.Add(friend: null);
         }
-        if (party.Seats.Count == Party.MOST) return false;
+        if (party.Members.Count == Party.MAX_MEMBERS) return false;
         party.Add(person);
         Companions.Join(person, player);
         player.Tell(T("{0} joins the party, and fights at your level.", person.Name));
@@ -129,10 +129,10 @@ sealed class PartyAnswers : Answers
         }
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (Of(player) is { IsLedByPlayer: false }) return NOT_LEADER;
-        if (other.Follows is not null) return IN_PARTY;
+        if (other.FollowedPlayer is not null) return IN_PARTY;
         if (!Companions.IsFree(other)) return BUSY;
         if (person.DistanceTo(other) > REACH) return TOO_FAR;
-        return Take(player, other) ? ASKED : FULL;
+        return AddMember(player, other) ? ASKED : FULL;
     }
 
     void Invite(Session player)
@@ -140,7 +140,7 @@ sealed class PartyAnswers : Answers
         const byte INVITED = 0;
 
         if (Of(player) is not null) throw new CommandFault(T("You are in a party already."));
-        var person = Free(player).FirstOrDefault() ?? throw new CommandFault(T("Everybody is busy."));
+        var person = FindCandidates(player).FirstOrDefault() ?? throw new CommandFault(T("Everybody is busy."));
         _invitations[player] = (person, Realm.Now + TIME_TO_ANSWER);
         player.Send(PacketCode.PARTY_ANSWER, packet => packet.AddUInt8(INVITED).AddUInt32(person.Index).AddString(person.Name).AddInt32(TIME_TO_ANSWER));
     }
@@ -160,36 +160,36 @@ sealed class PartyAnswers : Answers
     void Remove(Session player, InPacket packet)
     {
         if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } seat) return;
-        if (seat == party.Own || party.IsLedByPlayer) RemoveMember(player, party, seat);
+        if (seat == party.PlayerMember || party.IsLedByPlayer) RemoveMember(player, party, seat);
     }
 
     /// <summary>Removes a member who will fight against the player.</summary>
     public void RemoveOpponent(Session player, string name)
     {
-        if (Of(player) is not { } party || party.Seats.Find(seat => seat.Friend?.Name == name) is not { } seat) return;
+        if (Of(player) is not { } party || party.Members.Find(seat => seat.SimulatedPlayer?.Name == name) is not { } seat) return;
         player.Tell(T("{0} fights against you now, and leaves the party.", name));
-        _opponents.Add((player, seat.Friend!));
+        _opponents.Add((player, seat.SimulatedPlayer!));
         RemoveMember(player, party, seat);
     }
 
     /// <summary>Lets former members who fought against the player rejoin.</summary>
     void RejoinOpponents(Session player)
     {
-        if (player.Person is null || Realm.Get<Grounds>().IsAtMatch(player)) return;
+        if (player.Person is null || Realm.Get<EventMaps>().IsAtMatch(player)) return;
         foreach (var (_, friend) in _opponents.FindAll(foe => foe.Player == player))
-            if (Companions.IsFree(friend)) Take(player, friend);
+            if (Companions.IsFree(friend)) AddMember(player, friend);
         _opponents.RemoveAll(one => one.Player == player);
     }
 
     /// <summary>Removes a member. The party ends if the player leaves or would be alone.</summary>
-    void RemoveMember(Session player, Party party, Party.Seat seat)
+    void RemoveMember(Session player, Party party, Party.Member seat)
     {
-        if (seat.Friend is { } friend && party.Seats.Count > 2)
+        if (seat.SimulatedPlayer is { } friend && party.Members.Count > 2)
         {
-            party.Seats.Remove(seat);
+            party.Members.Remove(seat);
             Companions.Dismiss(friend);
             player.Send(PacketCode.PARTY_MEMBER_REMOVE, seat.Id);
-            if (seat == party.Leader) Lead(player, party, party.Seats[0]);
+            if (seat == party.Leader) Lead(player, party, party.Members[0]);
         }
         else
         {
@@ -214,7 +214,7 @@ sealed class PartyAnswers : Answers
         return DONE;
     }
 
-    void Lead(Session player, Party party, Party.Seat seat)
+    void Lead(Session player, Party party, Party.Member seat)
     {
         party.Leader = seat;
         SendList(player, party);
@@ -225,15 +225,15 @@ sealed class PartyAnswers : Answers
         const byte DONE = 0, NOT_NOW = 1, NOT_FROM_HERE = 2, NOBODY = 3, NO_PARTY = 4, RESTING = 12;
 
         var party = Of(player);
-        var friend = party?.Find(packet.GetUInt8())?.Friend;
+        var friend = party?.Find(packet.GetUInt8())?.SimulatedPlayer;
         var result = CheckMove();
         player.Send(PacketCode.PARTY_MOVE, answer =>
         {
             answer.AddUInt8(result);
-            if (result == RESTING) answer.AddInt32((int)(party!.NextMove - Realm.Now));
+            if (result == RESTING) answer.AddInt32((int)(party!.NextTravelTime - Realm.Now));
         });
         if (result != DONE) return;
-        party!.NextMove = Realm.Now + TRAVEL_COOLDOWN;
+        party!.NextTravelTime = Realm.Now + TRAVEL_COOLDOWN;
         World.Warp(player, friend!.Map.Number, friend.Place);
 
         byte CheckMove()
@@ -242,7 +242,7 @@ sealed class PartyAnswers : Answers
             if (friend is null) return NOBODY;
             if (player.Person is not { IsDead: false } person) return NOT_NOW;
             if (!Companions.OpenMaps.Contains(person.Map.Number)) return NOT_FROM_HERE;
-            return party.NextMove > Realm.Now ? RESTING : DONE;
+            return party.NextTravelTime > Realm.Now ? RESTING : DONE;
         }
     }
 
@@ -253,7 +253,7 @@ sealed class PartyAnswers : Answers
         if (Of(player) is not { IsLedByPlayer: true }) return NOT_LEADER;
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (!Companions.OpenMaps.Contains(person.Map.Number)) return NOT_HERE;
-        Companions.Gather(player);
+        Companions.SummonFollowers(player);
         return DONE;
     }
 
@@ -265,7 +265,7 @@ sealed class PartyAnswers : Answers
         if (Of(player) is null) return NO_PARTY;
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (!Companions.Following(player).Exists(friend => friend.DistanceTo(person) <= REACH)) return ALONE;
-        if (World.Near<Creature>(person, Companions.SIGHT).Find(Blows.IsMonster) is not { } monster) return NO_FOE;
+        if (World.Near<Creature>(person, Companions.SIGHT).Find(AttackResolver.IsMonster) is not { } monster) return NO_FOE;
         Companions.SetOn(player, monster);
         return DONE;
     }
@@ -274,14 +274,14 @@ sealed class PartyAnswers : Answers
 
     void SendList(Session player, Party party)
     {
-        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat =>
+        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Members, seat =>
         {
-            var isOwn = seat == party.Own;
+            var isOwn = seat == party.PlayerMember;
             // The party frame has no row for the player.
             var hasRow = !isOwn;
             packet.AddUInt8(seat.Id).AddBool(isOwn).AddBool(seat == party.Leader).AddBool(hasRow).AddUInt32(seat.Index).AddString(seat.Name);
         }));
-        foreach (var seat in party.Seats)
+        foreach (var seat in party.Members)
         {
             // A new list resets the members' values in the client.
             seat.SentBars = null;
@@ -289,7 +289,7 @@ sealed class PartyAnswers : Answers
         }
         SendChanges(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
-        Realm.Get<MapAnswers>().ShowParty(player);
+        Realm.Get<MapAnswers>().SendPartyMarkers(player);
     }
 
     void SendChanges()
@@ -301,7 +301,7 @@ sealed class PartyAnswers : Answers
     {
         var update = OutPacket.Create(PacketCode.PARTY_UPDATE);
         var positions = OutPacket.Create(PacketCode.PARTY_POSITION);
-        foreach (var seat in party.Seats)
+        foreach (var seat in party.Members)
         {
             if (seat.Person is not { } person) continue;
             var bars = BarsOf(person);
@@ -318,10 +318,10 @@ sealed class PartyAnswers : Answers
     static Bars BarsOf(Person person)
     {
         // Simulated players gain no experience, so their progress is made up.
-        var experience = person.Player is { } player ? 100 * player.Character.Experience / Sheet.Needed(person.Level) : person.Level * 37 % 100;
-        return new(person.Health, Percent(Sheet.MANA), Percent(Sheet.SHIELD), Percent(Sheet.STAMINA), (byte)experience, person.Level, person.ClassData);
+        var experience = person.Player is { } player ? 100 * player.Character.Experience / CharacterSheet.ExperienceNeeded(person.Level) : person.Level * 37 % 100;
+        return new(person.LifePercent, Percent(CharacterSheet.MANA), Percent(CharacterSheet.SHIELD), Percent(CharacterSheet.STAMINA), (byte)experience, person.Level, person.ClassData);
 
-        byte Percent(byte bar) => (byte)(100 * Sheet.Left(person, bar) / Sheet.Most(person, bar));
+        byte Percent(byte bar) => (byte)(100 * CharacterSheet.CurrentOf(person, bar) / CharacterSheet.MaxOf(person, bar));
     }
 
     sealed record Bars(byte HP, byte MP, byte SD, byte AG, byte Experience, int Level, Client.World.CharacterClassData ClassData)

@@ -35,20 +35,20 @@ sealed class Requests : Answers
             if (_askedByRealm.Remove(player, out var accepted) && packet.GetBool()) accepted();
         });
         // The realm only asks whether to leave a match. A respawn there does not settle that.
-        Warped(player =>
+        OnWarped(player =>
         {
-            if (!Realm.Get<Grounds>().IsAtMatch(player)) _askedByRealm.Remove(player);
+            if (!Realm.Get<EventMaps>().IsAtMatch(player)) _askedByRealm.Remove(player);
         });
-        Left(player =>
+        OnLeft(player =>
         {
             _askedByOthers.Remove(player);
             _askedByRealm.Remove(player);
         });
     }
 
-    public static bool Reaches(Session player, Person other) => player.Person is { } own && own != other && own.DistanceTo(other) <= REACH;
+    public static bool IsInReach(Session player, Person other) => player.Person is { } own && own != other && own.DistanceTo(other) <= REACH;
 
-    public bool IsAsked(Person person) => person.Player is { } player && _askedByOthers.GetValueOrDefault(player)?.Until > Realm.Now;
+    public bool HasOpenQuestion(Person person) => person.Player is { } player && _askedByOthers.GetValueOrDefault(player)?.Until > Realm.Now;
 
     /// <summary>Asks a player in the name of a simulated player.</summary>
     /// <param name="body">Writes the fields between the result and the time limit.</param>

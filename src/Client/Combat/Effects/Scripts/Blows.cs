@@ -26,12 +26,12 @@ public sealed class Skill_41 : SkillTemplate
         {
             var start = weapon.Position - middle;
             // The mover starts only in the next frame.
-            weapon.Rotation *= Turn(Rotation);
+            weapon.Rotation *= EulerRotation(Rotation);
             Mover.Steer(weapon, (age, _) =>
             {
-                weapon.Position = middle + Vector3.Transform(start, Heading(RotateSpeed * age));
+                weapon.Position = middle + Vector3.Transform(start, YawRotation(RotateSpeed * age));
                 weapon.LookAt(middle with { Y = weapon.Position.Y });
-                weapon.Rotation *= Turn(Rotation);
+                weapon.Rotation *= EulerRotation(Rotation);
                 return true;
             });
         });
@@ -86,7 +86,7 @@ public sealed class Skill_42 : SkillTemplate
             var speed = rises ? WeaponUpSpeed : WeaponFallSpeed;
             Approach(weapon, start + Vector3.UnitY * height, speed * seconds);
             // Weapon models point upwards, so 180 degrees turn the tip down.
-            weapon.Rotation = Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
+            weapon.Rotation = EulerRotation(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
             return Game.Clock.Now < fall + WeaponFallTime;
         });
     }
@@ -115,7 +115,7 @@ public sealed class SkillIllusionBlade : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowOn(HandEffectAsset, RightHand ?? Source!.Node);
+        if (ShowsCasterEffects) ShowOn(HandEffectAsset, RightHand ?? Source!.Node);
     }
 }
 
@@ -146,7 +146,7 @@ public sealed class Skill_260 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowHere(PunchEffectPrefabAsset);
+        if (ShowsCasterEffects) ShowHere(PunchEffectPrefabAsset);
         ShowHit(ExplosionPrefabAsset);
     }
 }
@@ -159,7 +159,7 @@ public sealed class Skill_261 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowHere(PunchPrefabAsset);
+        if (ShowsCasterEffects) ShowHere(PunchPrefabAsset);
         ShowHit(ExplosionPrefabAsset);
     }
 }
@@ -179,7 +179,7 @@ public class Skill_263 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowHere(EffectAsset);
+        if (ShowsCasterEffects) ShowHere(EffectAsset);
     }
 }
 
@@ -221,7 +221,7 @@ public sealed class Skill_274 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster)
+        if (ShowsCasterEffects)
         {
             // A rough formula: the animation speed is subtracted as if it were seconds.
             var pause = EffectTime - Source!.CurrentAnimationSpeed;
@@ -250,7 +250,7 @@ public sealed class Skill_282 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster)
+        if (ShowsCasterEffects)
         {
             ShowOn(PunchAsset, RightHand);
             Later(SECOND_PUNCH_DELAY, () => ShowOn(PunchAsset, LeftHand));
@@ -294,7 +294,7 @@ public sealed class Skill_344 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowHere(Effect1Asset);
+        if (ShowsCasterEffects) ShowHere(Effect1Asset);
         if (ShowsImpact) ShowAt(Effect2Asset, TargetLocation, Node.Rotation);
     }
 }
@@ -309,7 +309,7 @@ public sealed class Skill_631 : SkillTemplate
     protected override void Init()
     {
         if (Source is not { } source) return;
-        if (ShowsCaster)
+        if (ShowsCasterEffects)
         {
             ShowOn(InitEffectAsset, source.Node);
             ShowHere(InitFloorEffectAsset);

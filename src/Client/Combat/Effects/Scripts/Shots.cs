@@ -62,7 +62,7 @@ public sealed class Skill_283 : SkillTemplate
         var shot = 0;
         Every(DELAY, () =>
         {
-            ShowAt(AssetName, position, Fan(shot, count, width));
+            ShowAt(AssetName, position, FanRotation(shot, count, width));
             return ++shot < count;
         });
     }
@@ -80,7 +80,7 @@ public sealed class Skill_727 : SkillTemplate
         if (Source is not { } source) return;
         for (var i = 0; i < ArrowCount; i++)
         {
-            var position = source.Position + Within(PositionRange);
+            var position = source.Position + RandomWithin(PositionRange);
             var delay = DelayTime * Game.Random.NextSingle();
             SkillProcessor.LaunchArrow(source, null, position, Node.Rotation, SkillDef.FOCUS_SHOT, delay, null);
         }
@@ -110,7 +110,7 @@ public sealed class SkillRainingArrow : SkillTemplate
     protected override void Init()
     {
         if (Source is not { } source) return;
-        if (ShowsCaster)
+        if (ShowsCasterEffects)
         {
             ShowAt(FireEffectAsset, source.Position);
             Volley(FireEffectArrowCount, FireEffectArrowsStartHeight, FireEffectArrowsPositionRange,
@@ -123,8 +123,8 @@ public sealed class SkillRainingArrow : SkillTemplate
         void Volley(int count, float height, Vector3 spread, Vector3 turn, Vector3 turnSpread, float delay, string? floorEffect)
         {
             for (var i = 0; i < LimitCount(count); i++)
-                SkillProcessor.LaunchArrow(source, null, source.Position + Vector3.UnitY * height + Within(spread),
-                    Turn(turn + Within(turnSpread)), SkillDef.RAINING_ARROW, delay * Game.Random.NextSingle(), floorEffect);
+                SkillProcessor.LaunchArrow(source, null, source.Position + Vector3.UnitY * height + RandomWithin(spread),
+                    EulerRotation(turn + RandomWithin(turnSpread)), SkillDef.RAINING_ARROW, delay * Game.Random.NextSingle(), floorEffect);
         }
     }
 }

@@ -35,8 +35,8 @@ public sealed class Skill_9 : SkillTemplate
     {
         for (var i = 0; i < DragonHeadCount; i++)
         {
-            ShowAt(DragonHeadAsset, Node.Position, RandomHeading());
-            ShowAt(EffectAsset, Node.Position, RandomHeading());
+            ShowAt(DragonHeadAsset, Node.Position, RandomYawRotation());
+            ShowAt(EffectAsset, Node.Position, RandomYawRotation());
         }
     }
 }
@@ -46,7 +46,7 @@ public abstract class SkillSeeker : SkillTemplate
 {
     protected void Send(string asset)
     {
-        if (Source is { } source && Target is { } target) ShowAt(asset, source.GetRootBonePosition(), arrived: Seeking(target.RootBone));
+        if (Source is { } source && Target is { } target) ShowAt(asset, source.GetRootBonePosition(), arrived: AimParticles(target.RootBone));
     }
 }
 
@@ -94,7 +94,7 @@ public sealed class Skill_76 : SkillTemplate
     {
         if (Target is not { } target) return;
         SkillProcessor.ShowChainHit(SkillDef.PLASMA_STORM, target);
-        ShowAt("ChainEffect_76", Node.Position + Vector3.UnitY * 1.5f, arrived: Striking(target.RootBone));
+        ShowAt("ChainEffect_76", Node.Position + Vector3.UnitY * 1.5f, arrived: AimLightning(target.RootBone));
     }
 }
 
@@ -109,8 +109,8 @@ public sealed class Skill_214 : SkillTemplate
     {
         if (Source is not { } source) return;
         ShowOn(GlowingEffectAsset, source.Node);
-        ShowOn(OrbEffectAsset, Target?.RootBone, Seeking(source.RootBone));
-        ShowAt(EffectAsset, Node.Position, arrived: Seeking(Target?.RootBone));
+        ShowOn(OrbEffectAsset, Target?.RootBone, AimParticles(source.RootBone));
+        ShowAt(EffectAsset, Node.Position, arrived: AimParticles(Target?.RootBone));
     }
 }
 
@@ -120,8 +120,8 @@ public sealed class Skill_215 : SkillTemplate
     protected override void Init()
     {
         if (Target is not { } target) return;
-        ShowOn("SkillEffect_215", RightHand ?? Source?.RootBone, Striking(target.RootBone));
-        ShowOn("SkillEffect_215", LeftHand ?? Source?.RootBone, Striking(target.RootBone));
+        ShowOn("SkillEffect_215", RightHand ?? Source?.RootBone, AimLightning(target.RootBone));
+        ShowOn("SkillEffect_215", LeftHand ?? Source?.RootBone, AimLightning(target.RootBone));
         SkillProcessor.ShowChainHit(SkillDef.CHAIN_LIGHTNING, target);
     }
 }
@@ -144,7 +144,7 @@ public sealed class Skill_285 : SkillTemplate
     protected override void Init()
     {
         if (Source is null) return;
-        if (ShowsCaster)
+        if (ShowsCasterEffects)
         {
             ShowOn("SkillEffect_285_1", RightHand);
             ShowOn("SkillEffect_285_1", LeftHand);
@@ -181,7 +181,7 @@ public sealed class Skill_495 : SkillTemplate
     protected override void Init()
     {
         if (ShowsImpact) ShowHere(Asset);
-        if (ShowsCaster) ShowOn(HandEffectAsset, RightHand);
+        if (ShowsCasterEffects) ShowOn(HandEffectAsset, RightHand);
     }
 }
 
@@ -192,7 +192,7 @@ public sealed class Skill_642 : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowOn(HandEffectAsset, RightHand);
+        if (ShowsCasterEffects) ShowOn(HandEffectAsset, RightHand);
     }
 }
 
@@ -227,7 +227,7 @@ public sealed class Skill_724 : SkillTemplate
         {
             while (true)
             {
-                var point = Within(Vector3.One);
+                var point = RandomWithin(Vector3.One);
                 if (point.LengthSquared() <= 1) return point;
             }
         }

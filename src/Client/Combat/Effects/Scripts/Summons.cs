@@ -18,7 +18,7 @@ public sealed class Skill_223 : SkillTemplate
         // MAX_LEVEL comes from the server, and may be 0.
         var scale = 0.4f + (ItemDefine.MAX_LEVEL > 0 ? 0.3f * BookLevel / ItemDefine.MAX_LEVEL : 0);
         ShowAt(GroundEffectAsset, Node.Position);
-        Show(SummonAsset, new AsyncData { Position = Node.Position + Vector3.UnitX * Within(1), Scale = new(scale) },
+        Show(SummonAsset, new AsyncData { Position = Node.Position + Vector3.UnitX * RandomWithin(1), Scale = new(scale) },
             summon => summon.Get<SkillExplosion>()?.SetData(aim));
     }
 }
@@ -64,7 +64,7 @@ public sealed class Skill_225 : SkillTemplate
         ShowAt(GroundEffectAsset, Node.Position);
         ShowAt(Effect1Asset, TargetLocation);
         var clouds = BookLevel switch { > BEST_BOOK => 4, > GOOD_BOOK => 2, _ => 1 };
-        for (var i = 0; i < clouds; i++) ShowAt(Effect2Asset, TargetLocation, RandomHeading());
+        for (var i = 0; i < clouds; i++) ShowAt(Effect2Asset, TargetLocation, RandomYawRotation());
     }
 }
 
@@ -78,7 +78,7 @@ public sealed class Skill_Summoner : SkillTemplate
 
     protected override void Init()
     {
-        if (ShowsCaster) ShowOn(HandEffectAsset, LeftHand);
+        if (ShowsCasterEffects) ShowOn(HandEffectAsset, LeftHand);
         if (!ShowsImpact || TargetEffectAsset == "" || (OnTarget ? Target?.Node : Node) is not { } leader) return;
         ShowOn(TargetEffectAsset, leader);
         AudioManager.PlayClip(TargetEffectSoundAsset);

@@ -4,12 +4,12 @@ namespace Talveria.Client.Commerce;
 
 partial class UIShopInventory
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UIShopInventory(window)) { Kind = WindowKind.Dialog, Size = WindowSize.NarrowAndHalf };
 
     [Gallery]
-    static Sight Sample(Visitor visitor) =>
-        UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Visitor.Look<UIShopInventory>().Click("_entries/2/tick");
+    static Locator Sample(GameDriver visitor) =>
+        UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Driver.Locate<UIShopInventory>().Click("_entries/2/tick");
 
     ScrollView _view = null!;
     Rows<InventoryShopItem> _entries = null!;
@@ -34,8 +34,8 @@ partial class UIShopInventory
                     },
                 ],
             },
-            _pager = new Pager { Wanted = SendInventoryShopListPage },
-            new Foot(
+            _pager = new Pager { PageRequested = SendInventoryShopListPage },
+            new Footer(
                 _takeButton = new Button(Icon.Check, T("Take chosen")) { Clicked = HandleInventoryClickTake },
                 _takeAllButton = new Button(Icon.Bag, T("Take all")) { Clicked = HandleInventoryClickTakeAll }),
         ],
@@ -53,7 +53,7 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
     public UiInventoryShopItem(Action<InventoryShopItem, bool> ticked, Action<InventoryShopItem> take)
     {
         Height = 66;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         Clicked = _toggle.Click;
         _toggle.Changed = isOn => ticked(_data, isOn);
         _button.Clicked = () => take(_data);
@@ -66,7 +66,7 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
         Stripe = entry.IsOn ? Theme.Amber : default;
         Node.Name = $"{entry.Id}";
         _item.Show(entry.Item);
-        _item.Line = ShopTexts.Lasts(entry.Item);
+        _item.Line = ShopTexts.DurationText(entry.Item);
         _toggle.SetSilently(entry.IsOn);
     }
 }

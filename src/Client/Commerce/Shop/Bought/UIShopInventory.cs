@@ -48,14 +48,14 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         SendInventoryShopListPage(1);
     }
 
-    void SendInventoryShopListPage(int page) => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet => packet.AddInt32(page));
+    void SendInventoryShopListPage(int page) => SendRequest(PacketCode.IN_GAME_SHOP_INVENTORY_DATA, packet => packet.AddInt32(page));
 
     void HandleInventoryShopData(InPacket packet)
     {
         var page = packet.GetInt32();
-        if (page != _pager.Page) _view.ToTop();
+        if (page != _pager.Page) _view.ScrollToTop();
         _pager.SetPages(page, pages: packet.GetInt32());
-        var entries = packet.Rest(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
+        var entries = packet.ReadToEnd(static packet => new InventoryShopItem(packet.GetUInt32(), packet.GetItem()));
         _entries.Fill(entries.Select(entry => entry with { IsOn = _inventoryShopItemsSelected.Contains(entry.Id) }));
         _entries.Visible = true;
         UpdateInventoryButtonState();
@@ -77,26 +77,26 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     }
 
     void HandleClickTakeOne(InventoryShopItem entry) => ConfirmTaking(s_title, T(2708, "Do you want to take this into your bag?"), entry.Item,
-        () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id)), T("Take"));
+        () => SendRequest(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id)), T("Take"));
 
     void HandleInventoryClickTake()
     {
         List<uint> ids = [.. _inventoryShopItemsSelected];
         if (ids.Count == 0) PopUp.ShowError(T(2927, "Choose what you want to take first."));
         else Confirm(s_title, T(2929, "Do you want to take the chosen items into your bag?"),
-            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
-            deed: T("Take"), hindrance: WhyNoneIsTaken);
+            () => SendRequest(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddListWithInt32Count(ids, id => packet.AddUInt32(id))),
+            acceptText: T("Take"), findIssue: WhyNoneIsTaken);
 
         // The server moves as many as fit, so the question warns only if none of them does.
-        Hindrance WhyNoneIsTaken() => ids.TrueForAll(HasNoRoom) ? Hindrance.Perhaps(Phrase.BagFull) : default;
-        bool HasNoRoom(uint id) => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty;
+        ConfirmationIssue WhyNoneIsTaken() => ids.TrueForAll(HasNoRoom) ? ConfirmationIssue.Warning(Phrase.BagFull) : default;
+        bool HasNoRoom(uint id) => _entries.Find(id) is { } entry && !CheckInventorySpace(entry.Item).IsEmpty;
     }
 
     void HandleInventoryClickTakeAll()
     {
         if (_entries.Count == 0) PopUp.ShowError(T(2928, "There is nothing to take."));
-        else ConfirmByTick(s_title, T(2930, "Do you want to take everything, from all pages, into your bag?"),
-            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)), deed: T("Take all"));
+        else ConfirmWithCheckBox(s_title, T(2930, "Do you want to take everything, from all pages, into your bag?"),
+            () => SendRequest(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)), acceptText: T("Take all"));
     }
 
     void HandleInventoryShopUse(InPacket packet)
@@ -113,7 +113,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (!window.IsOpen) return;
         if (_entries.Count == 0) SendInventoryShopListPage(Math.Max(1, _pager.Page - 1));
         // Items of the next page have moved up.
-        else if (_pager.Page < _pager.Pages) AskAside(() => SendInventoryShopListPage(_pager.Page));
+        else if (_pager.Page < _pager.Pages) RequestInBackground(() => SendInventoryShopListPage(_pager.Page));
     }
 
     void HandleInventoryShopMultiUse(InPacket packet)

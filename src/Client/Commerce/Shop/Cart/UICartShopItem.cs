@@ -10,11 +10,11 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     const double SEND_DELAY = 0.4;
 
     readonly UIItemSlot _slot = new() { SlotGroup = StorageType.ShopProduct };
-    readonly Label _name = new() { Look = Look.Value, Lines = 1, Squeezes = true }, _duration = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label _name = new() { Look = Look.Value, Lines = 1, ShrinksToFit = true }, _duration = new() { Look = Look.Quiet, Lines = 1 };
     readonly NumberInput _quantity = new() { FieldWidth = 42 };
     readonly ShopPrice _total = new(Look.Strong) { Name = "total" };
     readonly Label _unit = new() { Look = Look.Hint, Lines = 1 };
-    readonly Struck _oldTotal = new() { Name = "oldTotal" }, _oldUnit = new();
+    readonly FormerPrice _oldTotal = new() { Name = "oldTotal" }, _oldUnit = new();
     readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("View"))] };
     readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
     CartShopItem _data = null!;
@@ -30,7 +30,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     public UICartShopItem(Action<CartShopItem> view, Action<CartShopItem> typed, Action<CartShopItem, int> change)
     {
         Height = 84;
-        Padding = (Theme.Wide, 0, Theme.Gap, 0);
+        Padding = (Theme.WideGap, 0, Theme.Gap, 0);
         _viewButton.Clicked = () => view(_data);
         _removeButton.Clicked = () => change(_data, 0);
         _quantity.Changed = value =>
@@ -42,7 +42,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
             _typing?.Stop();
             _typing = Later(SEND_DELAY, Send);
         };
-        _quantity.Ended = _ => Send();
+        _quantity.EditEnded = _ => Send();
         Add(new Row
         {
             Gap = 9,
@@ -74,7 +74,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         Node.Name = $"{line.PackageId}";
         _slot.Assign(line.Item);
         _name.Text = line.PackageName != "" ? line.PackageName : _slot.GetItemName();
-        _duration.Caption = ShopTexts.Lasts(line.Item);
+        _duration.Caption = ShopTexts.DurationText(line.Item);
         _duration.Visible = _duration.Text != "";
         _quantity.SetRange(line.MaxValue != 0 ? 1 : 0, line.MaxValue);
         // A late answer must not overwrite what the player is typing.

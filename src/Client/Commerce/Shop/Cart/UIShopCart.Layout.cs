@@ -6,14 +6,14 @@ partial class UIShopCart
 {
     const float WIDTH = 618;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(s_title, static window => new UIShopCart(window)) { Kind = WindowKind.Dialog, Size = (WIDTH, 552) };
 
     [Gallery]
-    static Sight Sample(Visitor visitor)
+    static Locator Sample(GameDriver visitor)
     {
-        UIInGameShop.Visit(visitor).Visitor.Command("sale").Click("UiShopCartButton");
-        return visitor.Look<UIShopCart>();
+        UIInGameShop.Visit(visitor).Driver.Command("sale").Click("UiShopCartButton");
+        return visitor.Locate<UIShopCart>();
     }
 
     Rows<CartShopItem> _lines = null!;
@@ -23,7 +23,7 @@ partial class UIShopCart
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
@@ -33,7 +33,7 @@ partial class UIShopCart
                 Children = [_lines = new(_ => new UICartShopItem(SendView, ShowTyped, SendQuantity)) { Gap = Theme.Gap, Key = static line => line.PackageId }],
             },
             _disclaimer = new Remark(Icon.Warn, T(2713, "A price or an offer has changed since you chose it.")) { Color = Theme.Bad, Visible = false },
-            new Foot(
+            new Footer(
                 _clearButton = new Button(T("Clear")) { Kind = ButtonKind.Danger, Clicked = () => Send(PacketCode.IN_GAME_SHOP_CART_CLEAR) },
                 new Spacer(),
                 new Label(T("Total")) { Look = Look.Quiet },

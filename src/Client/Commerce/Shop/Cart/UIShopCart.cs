@@ -32,8 +32,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         Listen(Channels.InGameShopAddToCart, _ => window.Hide());
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        WhenMeansChange(window, () => ShowSum(_sum));
-        Listen(Request.OnLost, asker => { if (asker == this) ShowConfirmed(); });
+        WhenFundsChange(window, () => ShowSum(_sum));
+        Listen(Request.OnUnanswered, asker => { if (asker == this) ShowConfirmed(); });
     }
 
     void HandleWindowState(bool isOpen)
@@ -48,7 +48,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     void Send(ushort code, Action<OutPacket>? body = null)
     {
         WithdrawQuestion();
-        Ask(code, body);
+        SendRequest(code, body);
     }
 
     /// <summary>Shows the total for a quantity that is being typed. Checkout is disabled until the server confirms it.</summary>
@@ -66,12 +66,12 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         _total.Show(_currency, sum, CanPay);
     }
 
-    bool CanPay => InventoryManager.Instance.MayPay(_currency.Id, long.CreateSaturating(_sum));
+    bool CanPay => InventoryManager.Instance.CanTryToPay(_currency.Id, long.CreateSaturating(_sum));
 
     void SendQuantity(CartShopItem line, int quantity) =>
         Send(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, packet => packet.AddUInt32(line.PackageId).AddInt32(quantity));
 
-    void SendView(CartShopItem line) => Ask(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet => packet.AddUInt32(line.PackageId));
+    void SendView(CartShopItem line) => SendRequest(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet => packet.AddUInt32(line.PackageId));
 
     void HandleCartOpen(InPacket packet)
     {
@@ -82,7 +82,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleCartItemUpdate(InPacket packet)
     {
-        if (!packet.Succeeded())
+        if (!packet.GetSuccess())
         {
             ShowConfirmed();
             return;
@@ -138,7 +138,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     void AskThenPurchase(Caption text, bool acceptsChanges)
     {
         string price = _sum > 0 ? $"{CurrencyConverter.ConvertToString(_sum)} {Item.GetNameSimple(_currency)}" : ShopTexts.Free;
-        Confirm(s_title, About(text, price), _cartState ? T(351, "Buy") : T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
+        Confirm(s_title, QuestionAbout(text, price), _cartState ? T(351, "Buy") : T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
     }
 
     void SendPurchase(bool acceptsChanges) => Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => packet.AddBool(acceptsChanges));
@@ -169,7 +169,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 public sealed record CartShopItem(uint PackageId, Item Item, string PackageName, Item CurrencyItem)
 {
     /// <summary>How the package has changed since it was added to the cart.</summary>
-    public const byte AS_CHOSEN = 0, GONE = 1, CHANGED = 2, AT_LIMIT = 3;
+    public const byte UNCHANGED = 0, GONE = 1, CHANGED = 2, AT_LIMIT = 3;
 
     public byte PackageState { get; init; }
     public int Quantity { get; init; }

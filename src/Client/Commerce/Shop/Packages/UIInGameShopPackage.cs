@@ -55,7 +55,7 @@ public sealed class UIInGameShopPackage : Offer
     }
 
     /// <summary>Sets up the toggle of a list. It changes only with the server's answer.</summary>
-    static void SetUpToggle(SignToggle toggle, Action<Control> send, Caption hint)
+    static void SetUpToggle(IconToggle toggle, Action<Control> send, Caption hint)
     {
         toggle.Visible = true;
         toggle.Node.Add(new UIToolTip(hint));
@@ -107,7 +107,7 @@ public sealed class UIInGameShopPackage : Offer
     {
         _timeLeft = timeLeft;
         var duration = _data.GetDuration();
-        var lasts = duration > 0 ? ShopTexts.Lasts(duration).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
+        var lasts = duration > 0 ? ShopTexts.DurationText(duration).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
         string left = _data.Amount > 0 ? T("{0} / {1} left", (long)_data.Amount - _data.CurrentAmount, _data.Amount) : "";
         return string.Join(" · ", new[] { left, lasts, timeLeft }.Where(static part => part != ""));
     }
@@ -123,7 +123,7 @@ public sealed class UIInGameShopSpecialSectionButton : Offer
         Name = $"{data.Package.Id}";
         Title.Text = data.ButtonText;
         Showpiece.Color = Theme.Amber;
-        Showpiece.Arts[0].LoadInGameShopSectionButton(data.AssetName);
+        Showpiece.Icons[0].LoadInGameShopSectionButton(data.AssetName);
         SetPrice(data.CurrencyItem, data.Price);
     }
 }

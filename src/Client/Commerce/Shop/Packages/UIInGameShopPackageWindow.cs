@@ -31,7 +31,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 
     protected sealed override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         Children =
         [
@@ -48,9 +48,9 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
                         _wishListButton = new Button(Icon.Heart, "") { Clicked = HandleClickAddToWishList },
                     ],
                 }),
-            new Foot(_price = new ShopPrice(Look.Large) { Grow = 1 }, _buttonContent = new Row
+            new Footer(_price = new ShopPrice(Look.Large) { Grow = 1 }, _buttonContent = new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children =
                 [
                     _cartButton = new Button(Icon.Cart, T("Add to cart")) { Clicked = HandleClickAddToCart },
@@ -83,7 +83,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
         _buttonContent.Visible = hasActions;
         _wishFavouriteButtonContent.Visible = hasLists;
         _icon.Show(data.Showpieces);
-        _stage.Glow = _icon.Color = Color.TryParse(data.Color, out var color) ? color : data.DisplayItem.Tint;
+        _stage.Glow = _icon.Color = Color.TryParse(data.Color, out var color) ? color : data.DisplayItem.ThemedNameColor;
         ShowPrice(data);
         if (data.GetPrice() != data.Price) _discount = Run(EndDiscount(data));
         SetFavouriteState(data.IsInFavouriteList);
@@ -104,7 +104,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     protected void Describe(Item item)
     {
         _toolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.ShopProduct)));
-        _lines.ToTop();
+        _lines.ScrollToTop();
     }
 
     void SetFavouriteState(bool state)
@@ -138,7 +138,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
             ? Item.PriceText(data.CurrencyItem, amount)
             : ShopTexts.Free;
         var name = data.Products is [{ Item: { IsStackable: true, Durability: > 1 } item }] ? $"{item.Durability} × {data.Name}" : data.Name;
-        Confirm(ShopTexts.Shop, About(question, name, price), T(351, "Buy"), T(352, Phrase.Cancel), () =>
+        Confirm(ShopTexts.Shop, QuestionAbout(question, name, price), T(351, "Buy"), T(352, Phrase.Cancel), () =>
         {
             window.Hide();
             Channels.InGameShopPurchase.Invoke(data.Id);
@@ -149,10 +149,10 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 /// <summary>The details of a single product.</summary>
 public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPackageWindow(window)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UIInGameShopPackageSingle(window)) { Kind = WindowKind.Dialog, Size = (432, 552) };
 
-    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 2).Look<UIInGameShopPackageSingle>();
+    [Gallery] static Locator Sample(GameDriver visitor) => UIInGameShop.Pick(visitor, 2).Locate<UIInGameShopPackageSingle>();
 
     protected override Element Arrange(Element stage, Element description, Element lists) =>
         new Column { Gap = Theme.Gap, Grow = 1, Children = [stage, description, lists] };
@@ -163,17 +163,17 @@ public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPac
 /// <summary>The details of several products, with a description of the selected one.</summary>
 public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopPackageWindow(window)
 {
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UIInGameShopPackageMultiple(window)) { Kind = WindowKind.Dialog, Size = (618, 552) };
 
-    [Gallery] static Sight Sample(Visitor visitor) => UIInGameShop.Pick(visitor, 1).Look<UIInGameShopPackageMultiple>();
+    [Gallery] static Locator Sample(GameDriver visitor) => UIInGameShop.Pick(visitor, 1).Locate<UIInGameShopPackageMultiple>();
 
     Rows<InGameShopProductData> _products = null!;
     ItemBanner _product = null!;
 
     protected override Element Arrange(Element stage, Element description, Element lists) => new Row
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Grow = 1,
         AlignChildren = Align.Stretch,
         Children =
@@ -212,6 +212,6 @@ public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopP
 /// <summary>The row of a product.</summary>
 public sealed class UIInGameShopProduct : ItemRow
 {
-    public UIInGameShopProduct(InGameShopProductData product) : base(product.Item, ShopTexts.Lasts(product.Duration)) =>
+    public UIInGameShopProduct(InGameShopProductData product) : base(product.Item, ShopTexts.DurationText(product.Duration)) =>
         Slot.SlotGroup = StorageType.ShopProduct;
 }

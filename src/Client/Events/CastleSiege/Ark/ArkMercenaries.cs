@@ -22,7 +22,7 @@ public sealed class ArkMercenaries : ArkPage
     /// <summary>The prices that are still awaited. Only the last one may correct the quantity, because the player may still be typing.</summary>
     readonly AwaitedAnswers _prices = new(Request.TIMEOUT);
 
-    protected override Element Layout() => Browser(
+    protected override Element Layout() => ListWithDetails(
         _kinds = new(EntryOf)
         {
             Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = Select,
@@ -30,17 +30,17 @@ public sealed class ArkMercenaries : ArkPage
         },
         _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1, IsPortrait = true },
         _mercenaryCount = new Progress(T("Hired"), 12),
-        new Foot(_costs = new(), _purchase = new Row
+        new Footer(_costs = new(), _purchase = new Row
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children =
             [
-                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = RequestPrice, Validated = _ => UpdateBuyButton() },
+                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = RequestPrice, ValidityChanged = _ => UpdateBuyButton() },
                 _mercenaryButtonBuy = new Button(Icon.Handshake, T("Hire")) { Kind = ButtonKind.Primary, Clicked = OnClickBuyMercenary },
             ],
         }));
 
-    static Entry EntryOf(MercenaryItemData kind)
+    static ListEntry EntryOf(MercenaryItemData kind)
     {
         var portrait = new Slot(42) { BlocksPointer = false };
         portrait.Art.SetMonsterIcon(kind.MonsterId);
@@ -52,15 +52,15 @@ public sealed class ArkMercenaries : ArkPage
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, HandleMercenaryData);
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet =>
         {
-            if (packet.Succeeded() && _kinds.Selected is { } kind) Select(kind);
+            if (packet.GetSuccess() && _kinds.Selected is { } kind) Select(kind);
         });
-        Listen(Request.OnLost, asker => { if (asker == this || asker == _mercenaryInput) RestoreQuantity(); });
+        Listen(Request.OnUnanswered, asker => { if (asker == this || asker == _mercenaryInput) RestoreQuantity(); });
     }
 
     public override void ReadList(InPacket packet)
     {
         _kinds.Fill(packet.List(packet.GetUInt8(), static one => new MercenaryItemData(one.GetUInt32(), one.GetUInt16(), one.GetString())));
-        _kinds.SelectAny();
+        _kinds.SelectCurrentOrFirst();
     }
 
     public override void Reset()
@@ -86,7 +86,7 @@ public sealed class ArkMercenaries : ArkPage
     void AskPrice(MercenaryItemData kind, long quantity)
     {
         _prices.Add();
-        Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(kind.Id).AddInt64(quantity));
+        SendRequest(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(kind.Id).AddInt64(quantity));
     }
 
     /// <summary>Requests the price while the player types, without the panel's usual spinner, which would cancel a click on Hire.</summary>
@@ -118,7 +118,7 @@ public sealed class ArkMercenaries : ArkPage
         _mercenaryCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         _costs.Show(ArkCosts.Read(packet));
         var state = packet.GetUInt8();
-        ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
+        ArkButton.ApplyState(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
         var most = Math.Max(1, maximum - current);
         _mercenaryInput.SetRange(1, most);
         // Setting Value requests its price. Otherwise the last awaited answer sets the quantity.
@@ -127,5 +127,5 @@ public sealed class ArkMercenaries : ArkPage
         UpdateBuyButton();
     }
 
-    void OnClickBuyMercenary() => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));
+    void OnClickBuyMercenary() => SendRequest(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));
 }

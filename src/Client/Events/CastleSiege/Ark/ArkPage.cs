@@ -17,10 +17,10 @@ public abstract class ArkPage : Panel
     /// <summary>Requests the details of the selected entry again.</summary>
     public abstract void Refresh();
 
-    protected Row Browser(Element list, params Element[] info) => new()
+    protected Row ListWithDetails(Element list, params Element[] info) => new()
     {
         Gap = 18, AlignChildren = Align.Stretch,
-        Children = [new ScrollView { Width = 306, Children = [list] }, _info = new Column { Grow = 1, Gap = Theme.Wide, Visible = false, Children = info }],
+        Children = [new ScrollView { Width = 306, Children = [list] }, _info = new Column { Grow = 1, Gap = Theme.WideGap, Visible = false, Children = info }],
     };
 
     /// <summary>Handles the packet with the details of the selected entry, unless the player has switched to another tab.</summary>
@@ -37,7 +37,7 @@ public abstract class ArkPage : Panel
         poster.Line = LanguageManager.GetText(LanguageFile.MonsterDescription, monster, description);
         poster.LineText.MaxWidth = 180;
         poster.LineText.Align = Align.Start;
-        poster.Arts[0].SetMonsterIcon(monster);
+        poster.Icons[0].SetMonsterIcon(monster);
     }
 }
 
@@ -46,7 +46,7 @@ public static class ArkButton
 {
     public const byte AVAILABLE = 0, UNAVAILABLE = 1, HIDDEN = 2;
 
-    public static void SetAction(Element area, byte state)
+    public static void ApplyState(Element area, byte state)
     {
         area.Interactable = state == AVAILABLE;
         // Unknown states leave the visibility unchanged.
@@ -57,7 +57,7 @@ public static class ArkButton
 /// <summary>A price in several currencies, in the colours that the server sends.</summary>
 public sealed class ArkCosts : Row
 {
-    public ArkCosts() => (Gap, Grow) = (Theme.Wide, 1);
+    public ArkCosts() => (Gap, Grow) = (Theme.WideGap, 1);
 
     public sealed record CurrencyData(Item Item, long Amount, byte ColorId);
 

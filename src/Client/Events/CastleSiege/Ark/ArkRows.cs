@@ -58,8 +58,8 @@ public sealed class UiArkUpgradeItem : Tile
         icon.Art.SetUpgradeIcon(data.Id);
         progress.Show(data.FillValue, 100).Line.Value = data.Description;
         progress.Line.Title.Look = Look.Value;
-        Add(new Row { Gap = Theme.Wide, Children = [icon, progress, button] });
-        ArkButton.SetAction(button, data.Interactable);
+        Add(new Row { Gap = Theme.WideGap, Children = [icon, progress, button] });
+        ArkButton.ApplyState(button, data.Interactable);
     }
 
     public static string NameOf(string name, byte level, byte most) => $"{name} [{level} / {most}]";

@@ -3,16 +3,16 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Events;
 
 /// <summary>The packet codes for gates, statues or towers. Otherwise, the three tabs work alike.</summary>
-public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeData)
+public sealed record ArkStructureCodes(ushort Data, ushort Transaction, ushort UpgradeData)
 {
-    public static readonly ArkFamily
+    public static readonly ArkStructureCodes
         Gate = new(PacketCode.CASTLE_SIEGE_ARK_GATE_DATA, PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA),
         Statue = new(PacketCode.CASTLE_SIEGE_ARK_STATUE_DATA, PacketCode.CASTLE_SIEGE_ARK_STATUE_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_STATUE_UPGRADE_DATA),
         Tower = new(PacketCode.CASTLE_SIEGE_ARK_TOWER_DATA, PacketCode.CASTLE_SIEGE_ARK_TOWER_TRANSACTION, PacketCode.CASTLE_SIEGE_ARK_TOWER_UPGRADE_DATA);
 }
 
 /// <summary>The tab for gates, statues or towers. Ruined structures can be bought, damaged ones repaired, and intact ones upgraded.</summary>
-public sealed class ArkStructures(ArkFamily family) : ArkPage
+public sealed class ArkStructures(ArkStructureCodes family) : ArkPage
 {
     /// <summary>The actions on a structure: the possible one in answers, the chosen one in requests.</summary>
     public const byte BUY = 0, REPAIR = 1, UPGRADE = 2;
@@ -38,17 +38,17 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     static bool IsDialogOpen => UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true };
 
-    protected override Element Layout() => Browser(
+    protected override Element Layout() => ListWithDetails(
         _groups = new(GroupOf) { Gap = Theme.Gap, Empty = new EmptyState(Icon.Castle, T("The castle has none of these")) },
         _poster = new Poster(new("Structures", Mood.Dusk, Skyline.Gate)) { Height = 198 },
         _buyArea = Area(
             new EmptyState(Icon.Hammer, T("It lies in ruins"), T("It must be built anew.")) { Grow = 1 },
-            new Foot(_buyCosts = new(), _buyButton = new Button(Icon.Hammer, T("Build")) { Kind = ButtonKind.Primary, Clicked = () => Transact(_selected, BUY) })),
+            new Footer(_buyCosts = new(), _buyButton = new Button(Icon.Hammer, T("Build")) { Kind = ButtonKind.Primary, Clicked = () => Transact(_selected, BUY) })),
         _repairArea = Area(
             _repairLife = new Progress(T("Life"), 12),
             new Remark(Icon.Info, T("Only what is whole can be upgraded.")),
             new Spacer(),
-            new Foot(_repairCosts = new(), _repairButton = new Button(Icon.Hammer, T("Repair"))
+            new Footer(_repairCosts = new(), _repairButton = new Button(Icon.Hammer, T("Repair"))
             {
                 Kind = ButtonKind.Primary, Clicked = () => Transact(_selected, REPAIR),
             })),
@@ -60,7 +60,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
                 Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => OpenUpgrade(data.Id))) { Gap = Theme.Gap }],
             }));
 
-    static Column Area(params Element[] children) => new() { Gap = Theme.Wide, Grow = 1, Children = children };
+    static Column Area(params Element[] children) => new() { Gap = Theme.WideGap, Grow = 1, Children = children };
 
     Card GroupOf(List<ArkGateStatueData> group)
     {
@@ -101,7 +101,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     {
         _selected = structure;
         foreach (var tile in _structures) tile.SetSilently(tile.Data.Is(structure));
-        Ask(family.Data, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id));
+        SendRequest(family.Data, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id));
     }
 
     void HandleData(InPacket packet)
@@ -123,19 +123,19 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         }
         if (area is not (BUY or REPAIR)) return;
         (area == BUY ? _buyCosts : _repairCosts).Show(ArkCosts.Read(packet));
-        ArkButton.SetAction(area == BUY ? _buyButton : _repairButton, packet.GetUInt8());
+        ArkButton.ApplyState(area == BUY ? _buyButton : _repairButton, packet.GetUInt8());
     }
 
     void Transact(ArkGateStatueData? structure, byte action, params byte[] upgrade)
     {
         _transactionTarget = structure;
         if (structure is null) return;
-        Ask(family.Transaction, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(action).AddArray(upgrade));
+        SendRequest(family.Transaction, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(action).AddArray(upgrade));
     }
 
     void HandleTransaction(InPacket packet)
     {
-        if (!packet.Succeeded() || _transactionTarget is not { } target) return;
+        if (!packet.GetSuccess() || _transactionTarget is not { } target) return;
         _structures.Find(tile => tile.Data.Is(target))?.SetStateIcon(packet.GetUInt8());
         Refresh();
     }
@@ -155,7 +155,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     void RequestUpgrade(ArkGateStatueData structure, byte id)
     {
         _upgrade = (structure, id);
-        Ask(family.UpgradeData, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(id));
+        SendRequest(family.UpgradeData, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(id));
     }
 
     void HandleUpgradeData(InPacket packet)

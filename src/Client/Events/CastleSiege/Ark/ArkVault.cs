@@ -19,7 +19,7 @@ public sealed class ArkVault : ArkPage
     /// <summary>The player has just selected an item, so the next answer resets the inputs. Other answers keep them.</summary>
     bool _isNewSelection;
 
-    protected override Element Layout() => Browser(
+    protected override Element Layout() => ListWithDetails(
         _items = new(static item => new ItemRow(item))
         {
             Gap = Theme.Gap, Key = static item => item.Id, Chosen = Select, Empty = new EmptyState(Icon.Chest, T("The ark keeps nothing")),
@@ -36,7 +36,7 @@ public sealed class ArkVault : ArkPage
         button.Width = 156;
         button.Interactable = false;
         amount.Changed = _ => Update();
-        amount.Validated = _ => Update();
+        amount.ValidityChanged = _ => Update();
         return new(new Label(text) { Look = Look.Quiet }, new Row { Children = [amount, new Spacer(), button] });
 
         void Update() => button.Interactable = amount is { Value: > 0, IsValid: true };
@@ -47,14 +47,14 @@ public sealed class ArkVault : ArkPage
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
         On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet =>
         {
-            if (packet.Succeeded() && _items.Selected is { } item) Select(item);
+            if (packet.GetSuccess() && _items.Selected is { } item) Select(item);
         });
     }
 
     public override void ReadList(InPacket packet)
     {
         _items.Fill(packet.List(packet.GetUInt8(), static one => one.GetItem()));
-        _items.SelectAny();
+        _items.SelectCurrentOrFirst();
     }
 
     public override void Reset()
@@ -76,7 +76,7 @@ public sealed class ArkVault : ArkPage
         AskFor(item);
     }
 
-    void AskFor(Item item) => Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet => packet.AddUInt16(item.Id));
+    void AskFor(Item item) => SendRequest(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet => packet.AddUInt16(item.Id));
 
     void HandleItemData(InPacket packet)
     {
@@ -85,7 +85,7 @@ public sealed class ArkVault : ArkPage
         var maximum = packet.GetInt64();
         var item = _items.Find(_itemId) ?? new Item(_itemId);
         _poster.Title = Item.GetNameSimple(item);
-        _poster.Arts.Show(item);
+        _poster.Icons.Show(item);
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(_itemId, maximum - current), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
@@ -97,12 +97,12 @@ public sealed class ArkVault : ArkPage
             input.SetRange(0, most);
             if (_isNewSelection) input.Value = 0;
             else if (input.Value > most) input.Value = most;
-            ArkButton.SetAction(group, state);
+            ArkButton.ApplyState(group, state);
         }
     }
 
     void Send(byte kind, long amount)
     {
-        if (amount > 0) Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => packet.AddUInt8(kind).AddUInt16(_itemId).AddInt64(amount));
+        if (amount > 0) SendRequest(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => packet.AddUInt8(kind).AddUInt16(_itemId).AddInt64(amount));
     }
 }

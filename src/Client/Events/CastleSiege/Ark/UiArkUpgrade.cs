@@ -17,7 +17,7 @@ public sealed record PopupUpgradeData(
 /// <summary>The dialog for buying the next level of an upgrade.</summary>
 public sealed class UiArkUpgrade : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Upgrade"), static _ => new UiArkUpgrade()) { Kind = WindowKind.Dialog };
+    [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Upgrade"), static _ => new UiArkUpgrade()) { Kind = WindowKind.Dialog };
 
     Slot _icon = null!;
     Label _nameText = null!, _currentLevel = null!, _currentText = null!, _nextLevel = null!, _nextText = null!;
@@ -27,12 +27,12 @@ public sealed class UiArkUpgrade : Panel
 
     protected override Element Layout() => new Column
     {
-        Gap = Theme.Wide,
+        Gap = Theme.WideGap,
         Children =
         [
             new Row
             {
-                Gap = Theme.Wide,
+                Gap = Theme.WideGap,
                 Children = [_icon = new Slot(48) { IsSkill = true, BlocksPointer = false }, _nameText = new Label { Look = Look.Name, Grow = 1 }],
             },
             new Row
@@ -45,7 +45,7 @@ public sealed class UiArkUpgrade : Panel
                     _next = new Tile(_nextLevel = new Label { Look = Look.Quiet }, _nextText = new Label { Look = Look.Value.In(Theme.Good) }) { Grow = 1 },
                 ],
             },
-            new Foot(_costs = new(), _upgradeButton = new Button(T("Upgrade")) { Kind = ButtonKind.Primary }),
+            new Footer(_costs = new(), _upgradeButton = new Button(T("Upgrade")) { Kind = ButtonKind.Primary }),
         ],
     };
 
@@ -54,7 +54,7 @@ public sealed class UiArkUpgrade : Panel
         _icon.Art.SetUpgradeIcon(id);
         var name = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
         // A click that was aimed at another upgrade, or at the previous level, must not buy this one.
-        if (name != _nameText.Text) _upgradeButton.MarkFresh();
+        if (name != _nameText.Text) _upgradeButton.PreventMisclick();
         _nameText.Text = name;
         _current.Visible = data.CurrentLevel > 0;
         _currentLevel.Caption = T("Level {0}", data.CurrentLevel);
@@ -64,7 +64,7 @@ public sealed class UiArkUpgrade : Panel
         _nextText.Text = data.NextDescription;
         _arrow.Visible = _current.Visible && _next.Visible;
         _costs.Show(data.Costs);
-        ArkButton.SetAction(_upgradeButton, data.Interactable);
+        ArkButton.ApplyState(_upgradeButton, data.Interactable);
         _upgradeButton.Clicked = upgrade;
     }
 }

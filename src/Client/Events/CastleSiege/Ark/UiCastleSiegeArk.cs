@@ -7,24 +7,24 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
 {
     public const byte ITEMS = 0, GATES = 1, STATUES = 2, MERCENARIES = 3, TOWERS = 4;
 
-    [Stands(Dock.Windows)]
+    [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("The castle's ark"), static window => new UiCastleSiegeArk(window))
     {
         Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Sight Vault(Visitor visitor) => SiegeSamples.AtTheArk(visitor);
-    [Gallery] static Sight Gates(Visitor visitor) => AtTab(visitor, GATES);
-    [Gallery] static Sight Statues(Visitor visitor) => AtTab(visitor, STATUES);
-    [Gallery] static Sight Mercenaries(Visitor visitor) => AtTab(visitor, MERCENARIES);
-    [Gallery] static Sight Towers(Visitor visitor) => AtTab(visitor, TOWERS);
-    [Gallery] static Sight Upgrade(Visitor visitor) => AtTab(visitor, GATES).Click("UiArkUpgradeItem/Button").Visitor.Step(0.5).Look<UiArkUpgrade>();
+    [Gallery] static Locator Vault(GameDriver visitor) => SiegeSamples.AtTheArk(visitor);
+    [Gallery] static Locator Gates(GameDriver visitor) => AtTab(visitor, GATES);
+    [Gallery] static Locator Statues(GameDriver visitor) => AtTab(visitor, STATUES);
+    [Gallery] static Locator Mercenaries(GameDriver visitor) => AtTab(visitor, MERCENARIES);
+    [Gallery] static Locator Towers(GameDriver visitor) => AtTab(visitor, TOWERS);
+    [Gallery] static Locator Upgrade(GameDriver visitor) => AtTab(visitor, GATES).Click("UiArkUpgradeItem/Button").Driver.Step(0.5).Locate<UiArkUpgrade>();
 
-    static Sight AtTab(Visitor visitor, int tab) => Vault(visitor).Tab(tab).Visitor.Step(0.5).Look<UiCastleSiegeArk>();
+    static Locator AtTab(GameDriver visitor, int tab) => Vault(visitor).Tab(tab).Driver.Step(0.5).Locate<UiCastleSiegeArk>();
 
     readonly ArkVault _vault = new();
     readonly ArkMercenaries _mercenaries = new();
-    readonly ArkStructures _gates = new(ArkFamily.Gate), _statues = new(ArkFamily.Statue), _towers = new(ArkFamily.Tower);
+    readonly ArkStructures _gates = new(ArkStructureCodes.Gate), _statues = new(ArkStructureCodes.Statue), _towers = new(ArkStructureCodes.Tower);
     TabPages _tabs = null!;
 
     ArkPage[] Pages => field ??= [_vault, _gates, _statues, _mercenaries, _towers];
@@ -44,7 +44,7 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN, _ => window.Show());
         On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, HandleOpenTab);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        WhenMeansChange(window, () => Pages[_tabs.Selected].Refresh());
+        WhenFundsChange(window, () => Pages[_tabs.Selected].Refresh());
     }
 
     void HandleWindowState(bool isOpen)
@@ -58,7 +58,7 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
     void HandleTabChange(int tab)
     {
         foreach (var page in Pages) page.Reset();
-        Ask(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, packet => packet.AddUInt8((byte)tab));
+        SendRequest(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, packet => packet.AddUInt8((byte)tab));
     }
 
     void HandleOpenTab(InPacket packet)

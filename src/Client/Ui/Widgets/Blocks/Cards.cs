@@ -5,7 +5,7 @@ public class Card : Pickable
 {
     public Card(params Element[] lines)
     {
-        Padding = Theme.Wide;
+        Padding = Theme.WideGap;
         if (lines.Length > 0) Lines = Add(new Column { Gap = Theme.Gap, Children = lines });
     }
 
@@ -15,27 +15,27 @@ public class Card : Pickable
     public Color Edge { get; set => Change(ref field, value); }
 
     /// <summary>Whether something can be claimed here. The card then looks chosen.</summary>
-    public bool IsReady { get; set => Change(ref field, value); }
+    public bool IsClaimable { get; set => Change(ref field, value); }
 
-    protected virtual void DrawGround(Painter painter) => painter.Fill(Box, Theme.Well.Fade(.72f), Theme.Corner);
+    protected virtual void DrawBackground(Painter painter) => painter.Fill(Box, Theme.Well.Fade(.72f), Theme.Corner);
 
     protected override void Draw(Painter painter)
     {
-        DrawGround(painter);
-        painter.RowGround(Box, Value || IsReady, Lure / 2);
+        DrawBackground(painter);
+        painter.RowBackground(Box, Value || IsClaimable, HoverStrength / 2);
     }
 
     protected override void DrawOver(Painter painter)
     {
-        var resting = Color.Mix(Edge.A > 0 ? Edge : Theme.SlotSign, Theme.LineHigh, Lure);
-        painter.Border(Box, Value || IsReady ? Theme.Amber : resting, Theme.Corner);
+        var resting = Color.Mix(Edge.A > 0 ? Edge : Theme.SlotIcon, Theme.LineHigh, HoverStrength);
+        painter.Border(Box, Value || IsClaimable ? Theme.Amber : resting, Theme.Corner);
     }
 
     /// <summary>The border of a raised card: bright under the pointer, thick and amber when chosen.</summary>
-    protected void DrawRaisedRim(Painter painter, Color resting)
+    protected void DrawRaisedBorder(Painter painter, Color resting)
     {
-        if (Value || IsReady) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
-        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : resting, Theme.Bone, Lure), Theme.Corner);
+        if (Value || IsClaimable) painter.Border(Painter.Grow(Box, 1), Theme.Amber, Theme.Corner + 1, 2);
+        else painter.Border(Box, Color.Mix(Edge.A > 0 ? Edge : resting, Theme.Bone, HoverStrength), Theme.Corner);
     }
 }
 
@@ -48,7 +48,7 @@ public class Stage : Card
         {
             Lines.AlignChildren = Align.Centre;
             Lines.Spread = Spread.Centre;
-            Lines.Gap = Theme.Wide;
+            Lines.Gap = Theme.WideGap;
         }
     }
 
@@ -60,10 +60,10 @@ public class Stage : Card
 
     protected override bool Clips => true;
 
-    protected override void DrawGround(Painter painter)
+    protected override void DrawBackground(Painter painter)
     {
         var light = Theme.Hex(0x2C404D);
-        painter.Lit(Box, Glow.A > 0 ? Color.Mix(light, Glow, .13f) : light, Theme.Hex(0x131E26));
+        painter.RadialFill(Box, Glow.A > 0 ? Color.Mix(light, Glow, .13f) : light, Theme.Hex(0x131E26));
         if (!HasRays) return;
         painter.ClipTo(Box, Theme.Corner);
         painter.Rays(new(Box.MidX, Box.MidY - 18), Math.Min(Box.Width * .5f, Box.Height * .8f), Glow.A > 0 ? Glow : Theme.AmberLow);
@@ -86,23 +86,23 @@ public class Tile(params Element[] lines) : Card(lines)
 
     protected override void DrawOver(Painter painter)
     {
-        DrawRaisedRim(painter, Theme.SlotLine);
+        DrawRaisedBorder(painter, Theme.SlotLine);
         painter.Fill(Box with { Right = Box.Left + 3 }, Stripe, 1);
     }
 }
 
 /// <summary>A tile with an icon, a name and a value. A row holds two to four.</summary>
-public sealed class Fact : Tile
+public sealed class InfoTile : Tile
 {
-    public Fact(Icon icon, Caption name, Caption value = default)
+    public InfoTile(Icon icon, Caption name, Caption value = default)
     {
         Height = 60;
         Grow = 1;
-        Padding = (Theme.Wide, 0);
-        Text = new Label(value) { Look = Look.Strong, Lines = 1, Squeezes = true };
+        Padding = (Theme.WideGap, 0);
+        Text = new Label(value) { Look = Look.Strong, Lines = 1, ShrinksToFit = true };
         Add(new Row
         {
-            Gap = Theme.Wide,
+            Gap = Theme.WideGap,
             Children = [new Glyph(icon), new Column { Grow = 1, Children = [new Label(name) { Look = Look.Quiet, Lines = 1 }, Text] }],
         });
     }

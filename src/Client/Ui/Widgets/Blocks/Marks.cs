@@ -67,7 +67,7 @@ public sealed class Count(int value = 0) : Element
 {
     public int Value { get; set => Set(ref field, value); } = value;
 
-    protected override Vector2 MeasureContent(Vector2 room) => new(Math.Max(0, Painter.RoomOfCount(Value) - Painter.CountGap), 18);
+    protected override Vector2 MeasureContent(Vector2 room) => new(Math.Max(0, Painter.WidthOfCount(Value) - Painter.CountGap), 18);
 
     protected override void Draw(Painter painter) => painter.Count(Value, Box.Left, Box.MidY);
 }
@@ -103,15 +103,15 @@ public sealed class Badge : Element
         set
         {
             Text = $"{value}";
-            Fill = MetalOf(value);
+            Fill = MedalColorOf(value);
             Edge = Theme.LineHigh;
         }
     }
 
     /// <summary>Gold, silver or bronze for the first three ranks; transparent for all others.</summary>
-    public static Color MetalOf(int rank) => rank switch { 1 => Theme.Gold, 2 => Theme.Silver, 3 => Theme.Bronze, _ => default };
+    public static Color MedalColorOf(int rank) => rank switch { 1 => Theme.Gold, 2 => Theme.Silver, 3 => Theme.Bronze, _ => default };
 
-    protected override float Reach => 3;
+    protected override float DrawOverflow => 3;
 
     protected override void Draw(Painter painter)
     {
@@ -121,7 +121,7 @@ public sealed class Badge : Element
         painter.Lozenge(centre, size + 3, Theme.Void.Fade(.6f));
         if (Fill.A > 0) painter.Lozenge(centre, size, Color.Mix(Fill, Color.White, .15f), Color.Mix(Fill, Theme.Void, .12f));
         else painter.Lozenge(centre, size - 1, Theme.SlateHigh, Theme.Ink, Edge, size < 48 ? 1 : 2);
-        painter.Sign(Icon, Painter.Grow(Box, -size * .28f), ink);
+        painter.DrawIcon(Icon, Painter.Grow(Box, -size * .28f), ink);
         if (Text != "") painter.Text(Text, _look.In(ink), Box);
     }
 }

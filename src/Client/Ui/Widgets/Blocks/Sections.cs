@@ -6,7 +6,7 @@ public sealed class SectionHead : Row
     public SectionHead(Caption name, params Element[] right)
     {
         Height = 30;
-        Gap = Theme.Wide;
+        Gap = Theme.WideGap;
         Title = Add(new Label(name) { Look = Look.Name, Lines = 1 });
         Add(new FadingLine { Grow = 1, Height = 30 });
         foreach (var element in right) Add(element);
@@ -63,34 +63,34 @@ public sealed class StatRow : Row
         if (Parent is Listing { IsStriped: true })
         {
             MinHeight = Math.Max(MinHeight, 30);
-            Padding = (Theme.Wide, 0);
+            Padding = (Theme.WideGap, 0);
         }
     }
 }
 
 /// <summary>The footer of a window, under a line: information, a <see cref="Spacer"/>, then the buttons, the primary one last.</summary>
-public sealed class Foot : Row
+public sealed class Footer : Row
 {
-    public Foot(params Element[] children)
+    public Footer(params Element[] children)
     {
-        Gap = Theme.Wide;
-        Padding = (0, Theme.Wide + 1, 0, 0);
-        MinHeight = Theme.Wide + 1 + 36;
+        Gap = Theme.WideGap;
+        Padding = (0, Theme.WideGap + 1, 0, 0);
+        MinHeight = Theme.WideGap + 1 + 36;
         Spread = Spread.End;
         foreach (var child in children) Add(child);
     }
 
     /// <summary>The footer of a dialog: a cancel button and the action.</summary>
-    public static Foot OfDialog(UIWindow window, Button action) => new(new Button(Phrase.Cancel) { Clicked = window.Hide }, action) { IsEven = true };
+    public static Footer ForDialog(UIWindow window, Button action) => new(new Button(Phrase.Cancel) { Clicked = window.Hide }, action) { HasEqualWidths = true };
 
     /// <summary>The footer of a window that only informs: a close button, which Enter also triggers.</summary>
-    public static Foot ToClose(UIWindow window) => new(new Button(Phrase.Close) { Clicked = window.Hide })
+    public static Footer WithCloseButton(UIWindow window) => new(new Button(Phrase.Close) { Clicked = window.Hide })
     {
-        IsEven = true, With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = window.Hide }],
+        HasEqualWidths = true, With = [new UIKeyBind(Key.Enter) { OverridesOthers = true, Pressed = window.Hide }],
     };
 
     /// <summary>Whether the buttons share the whole width equally, as in a dialog.</summary>
-    public bool IsEven
+    public bool HasEqualWidths
     {
         init
         {
@@ -119,8 +119,8 @@ public sealed class Remark : Row
 /// <summary>The list of a window's sections, on its left side. Set <see cref="Rows{T}.Chosen"/> to open the selected one.</summary>
 public sealed class SideList<T> : Rows<T>
 {
-    /// <param name="make">A <see cref="ListRow"/>, or an <see cref="Entry"/> for two lines.</param>
-    public SideList(Func<T, Toggle> make) : base(make) => (Width, Padding, Align) = (198, (0, 0, Theme.Wide + 1, 0), Align.Stretch);
+    /// <param name="make">A <see cref="ListRow"/>, or an <see cref="ListEntry"/> for two lines.</param>
+    public SideList(Func<T, Toggle> make) : base(make) => (Width, Padding, Align) = (198, (0, 0, Theme.WideGap + 1, 0), Align.Stretch);
 
     protected override void Draw(Painter painter) => painter.LineDown(Box.Right - 1, Box.Top, Box.Bottom, Theme.LineHigh.Fade(.35f));
 }

@@ -38,7 +38,7 @@ public sealed class UINumericPad : Panel
         ],
     };
 
-    IEnumerable<Element> Digits(string digits) => digits.Select(digit => new Button($"{digit}") { Large = true, CountsEach = true, Clicked = () => Press(digit) });
+    IEnumerable<Element> Digits(string digits) => digits.Select(digit => new Button($"{digit}") { Large = true, AllowsRapidClicks = true, Clicked = () => Press(digit) });
 
     protected override void OnCreate() => _numberText.Submitted = Accept;
 

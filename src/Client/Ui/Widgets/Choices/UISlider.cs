@@ -96,7 +96,7 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
     /// <summary>The numbers below the steps, as many as fit. Those between the thumbs are bright.</summary>
     sealed class Numbers(RangeSlider range) : Element
     {
-        protected override float Reach => 12;
+        protected override float DrawOverflow => 12;
 
         protected override void Draw(Painter painter)
         {

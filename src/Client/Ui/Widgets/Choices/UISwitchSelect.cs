@@ -3,8 +3,8 @@ namespace Talveria.Client.Ui;
 /// <summary>Selects one of several texts with two arrow buttons.</summary>
 public sealed class UISwitchSelect : Composite
 {
-    readonly Button _previous = new(Icon.Left) { Kind = ButtonKind.Normal, Joins = Corner.Right, IconSize = 15, Size = (36, 36), CountsEach = true };
-    readonly Button _next = new(Icon.Right) { Kind = ButtonKind.Normal, Joins = Corner.Left, IconSize = 15, Size = (36, 36), CountsEach = true };
+    readonly Button _previous = new(Icon.Left) { Kind = ButtonKind.Normal, AttachedSide = Corner.Right, IconSize = 15, Size = (36, 36), AllowsRapidClicks = true };
+    readonly Button _next = new(Icon.Right) { Kind = ButtonKind.Normal, AttachedSide = Corner.Left, IconSize = 15, Size = (36, 36), AllowsRapidClicks = true };
     readonly Label _text = new() { Look = Look.Value, Lines = 1, Place = Place.On(Corner.Centre) };
     readonly Plate _well = new() { Grow = 1, MinWidth = 132, Height = 36, Corner = 0, Fill = Theme.Well, Border = Theme.Line };
     IReadOnlyList<Caption> _options = [];

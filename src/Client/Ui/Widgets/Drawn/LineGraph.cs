@@ -37,13 +37,13 @@ public sealed class LineGraph : Card
         _steps = Math.Max(steps, _values.Length);
         _interval = top > 0 ? top / LINES : Interval(_values.DefaultIfEmpty().Max());
         Padding = Padding with { Left = Math.Max(63, TextBlock.Of(NameLine(LINES), Look.Hint, lines: 1).Width + 21) };
-        _hints.Live()?.Destroy();
+        _hints.NullIfDestroyed()?.Destroy();
         Redraw();
         return this;
     }
 
     /// <summary>Sets the tooltips of the steps, until the next <see cref="Show"/>. An empty text means none.</summary>
-    public void Explain(IEnumerable<string> texts)
+    public void SetToolTips(IEnumerable<string> texts)
     {
         _hints = Add(new Row { AlignChildren = Align.Stretch });
         foreach (var text in texts.Concat(Enumerable.Repeat("", _steps)).Take(_steps))
@@ -68,7 +68,7 @@ public sealed class LineGraph : Card
         {
             var y = area.Bottom - area.Height * line / LINES;
             if (line == 0) painter.LineAcross(area.Left, area.Right, y, Theme.LineHigh);
-            else painter.Dashes(new(area.Left, y, area.Right, y), Theme.SlotSign);
+            else painter.Dashes(new(area.Left, y, area.Right, y), Theme.SlotIcon);
             painter.Text(NameLine(line), Look.Hint, new(Box.Left, y - 10, area.Left - 9, y + 10), Align.End);
         }
         if (_steps == 0) return;

@@ -20,7 +20,7 @@ public static class ItemArts
     static SpriteAtlas? Atlas => AssetManager.LoadBuiltIn<SpriteAtlas>("ItemArt");
 
     /// <summary>Loads the icons on another thread, before the HUD needs them.</summary>
-    [Wakes] static void Prepare() => Task.Run(static () => Atlas);
+    [RunAtStart] static void Prepare() => Task.Run(static () => Atlas);
 
     extension(ItemArt art)
     {

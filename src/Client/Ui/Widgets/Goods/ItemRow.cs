@@ -9,13 +9,13 @@ public static class ItemLabels
     public static void ShowName(this Label label, Item item)
     {
         label.Text = Item.GetName(item, additional: false, loot: false);
-        label.Color = item.Tint;
-        label.Squeezes = true;
+        label.Color = item.ThemedNameColor;
+        label.ShrinksToFit = true;
     }
 }
 
 /// <summary>A list row for an item: its slot and its name. For a skill or a buff, set <see cref="Slot"/> and the title directly.</summary>
-public class ItemRow : Entry
+public class ItemRow : ListEntry
 {
     public ItemRow(Item? item = null, Caption line = default) : this(new UIItemSlot(48), line)
     {
@@ -24,7 +24,7 @@ public class ItemRow : Entry
 
     // The height is automatic, because a long name takes two lines.
     ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) =>
-        (Slot, Height, MinHeight, Padding) = (slot, float.NaN, 54, (3, 3, Theme.Wide, 3));
+        (Slot, Height, MinHeight, Padding) = (slot, float.NaN, 54, (3, 3, Theme.WideGap, 3));
 
     public UIItemSlot Slot { get; }
 
@@ -38,7 +38,7 @@ public class ItemRow : Entry
 /// <summary>The header of an item's info window: slot, name and type, tinted in the colour of its rarity.</summary>
 public sealed class ItemBanner : Card
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1 }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1 }, _kind = new() { Look = Look.Quiet, Lines = 1, ShrinksToFit = true };
 
     /// <summary>The item's icon, pale behind the text. It is scaled up, because a larger size would make the header higher.</summary>
     readonly Picture _ghost = new() { Size = (63, 63), Scale = 2, Place = Place.On(Corner.Right, 13.5f), Color = Color.White.Fade(.12f) };
@@ -47,7 +47,7 @@ public sealed class ItemBanner : Card
     {
         MinHeight = 84;
         Add(_ghost);
-        Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Children = [_name, _kind] }] });
+        Add(new Row { Gap = Theme.WideGap, Children = [Slot, new Column { Grow = 1, Children = [_name, _kind] }] });
     }
 
     public UIItemSlot Slot { get; } = new() { BlocksPointer = false };
@@ -65,9 +65,9 @@ public sealed class ItemBanner : Card
 
     protected override bool Clips => true;
 
-    protected override void DrawGround(Painter painter)
+    protected override void DrawBackground(Painter painter)
     {
-        base.DrawGround(painter);
+        base.DrawBackground(painter);
         painter.Fill(Box, _name.Color.Fade(.22f), _name.Color.Fade(.03f), Theme.Corner, across: true);
     }
 }
@@ -75,12 +75,12 @@ public sealed class ItemBanner : Card
 /// <summary>A material of a recipe: a slot over "have / need". While empty, it asks the player to choose an item.</summary>
 public sealed class MaterialSlot : Column
 {
-    readonly Label _amount = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
+    readonly Label _amount = new() { Look = Look.Quiet, Lines = 1, ShrinksToFit = true };
     readonly Stack _placeholder;
 
     public MaterialSlot(float size = 60)
     {
-        Width = size + Theme.Wide;
+        Width = size + Theme.WideGap;
         Gap = 3;
         AlignChildren = Align.Centre;
         Slot = new(size) { TakesEmptyClicks = true, OnLeftClick = _ => Clicked?.Invoke() };
@@ -127,7 +127,7 @@ public sealed class MaterialSlot : Column
         protected override void Draw(Painter painter)
         {
             painter.Dashes(Box, Theme.Amber, Theme.Corner);
-            painter.Sign(Icon.Plus, SKRect.Create(Box.MidX - 11, Box.MidY - 11, 22, 22), Theme.Amber);
+            painter.DrawIcon(Icon.Plus, SKRect.Create(Box.MidX - 11, Box.MidY - 11, 22, 22), Theme.Amber);
         }
     }
 }
@@ -153,7 +153,7 @@ public sealed class RewardStrip : Row
             foreach (var slot in _slots)
             {
                 slot.IsDim = value;
-                slot.Stamp = value ? Icon.Check : Icon.None;
+                slot.OverlayIcon = value ? Icon.Check : Icon.None;
             }
         }
     }

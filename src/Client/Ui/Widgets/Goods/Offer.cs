@@ -11,7 +11,7 @@ public class Offer : Tile
 
     readonly Label _line = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
     readonly Label _word = new() { Look = Look.Value, Lines = 1, Visible = false };
-    readonly Struck _oldPrice = new() { Visible = false };
+    readonly FormerPrice _oldPrice = new() { Visible = false };
     readonly Chip _discount = new();
     readonly bool _isLarge;
 
@@ -22,14 +22,14 @@ public class Offer : Tile
         Height = isLarge ? 207 : 141;
         MinWidth = isLarge ? 240 : 120;
         Showpiece = new Showpiece(isLarge ? 90 : 60) { Place = Place.On(Corner.Top, 0, isLarge ? 18 : 21) };
-        Title = new Label { Look = isLarge ? Look.Name : Look.Value, Lines = 1, Squeezes = true, TextAlign = Align.Centre };
+        Title = new Label { Look = isLarge ? Look.Name : Look.Value, Lines = 1, ShrinksToFit = true, TextAlign = Align.Centre };
         Price = new UICurrency { Look = isLarge ? Look.Strong : Look.Value };
         if (!isLarge)
         {
             _line.Place = Place.Along(Corner.Top, (9, 3));
             _line.TextAlign = Align.End;
         }
-        Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [Showpiece] });
+        Add(new Stack { ClipsChildren = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [Showpiece] });
         Add(new Column { Place = Place.Along(Corner.Bottom, (6, 0, 6, STRIP + 3)), Children = isLarge ? [Title, _line] : [Title] });
         if (!isLarge) Add(_line);
         Add(
@@ -47,8 +47,8 @@ public class Offer : Tile
     public Chip Discount => _discount;
 
     /// <summary>Toggles for favourites and the wish list. Both are hidden until the window shows them.</summary>
-    public SignToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };
-    public SignToggle Heart { get; } = new(Icon.Heart, Theme.Socket) { Visible = false };
+    public IconToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };
+    public IconToggle Heart { get; } = new(Icon.Heart, Theme.Socket) { Visible = false };
 
     /// <summary>The remaining time or stock: under the name, or in the upper corner of a small offer.</summary>
     public Caption Line { set => _line.Caption = value; }
@@ -60,7 +60,7 @@ public class Offer : Tile
         if (!items.IsEmpty)
         {
             Title.Text = Item.GetName(items[0], additional: false, loot: false);
-            Title.Color = _isLarge ? Theme.Bone : items[0].Tint;
+            Title.Color = _isLarge ? Theme.Bone : items[0].ThemedNameColor;
         }
         return this;
     }
@@ -97,9 +97,9 @@ public class Offer : Tile
 }
 
 /// <summary>A former price, crossed out.</summary>
-public sealed class Struck : Label
+public sealed class FormerPrice : Label
 {
-    public Struck(Caption text = default) : base(text) => (Look, Lines) = (Look.Hint, 1);
+    public FormerPrice(Caption text = default) : base(text) => (Look, Lines) = (Look.Hint, 1);
 
     /// <summary>Whether the price is crossed out. The cart turns this off if the price has risen.</summary>
     public bool IsStruck { get; set => Change(ref field, value); } = true;
@@ -111,10 +111,10 @@ public sealed class Struck : Label
 }
 
 /// <summary>A toggle shown as an icon, such as the star of a favourite.</summary>
-public sealed class SignToggle(Icon icon, Color color) : Toggle
+public sealed class IconToggle(Icon icon, Color color) : Toggle
 {
     protected override Vector2 MeasureContent(Vector2 room) => new(30, 30);
 
     protected override void Draw(Painter painter) =>
-        painter.Sign(icon, Painter.Grow(Box, -6), Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), color, Turned));
+        painter.DrawIcon(icon, Painter.Grow(Box, -6), Color.Mix(Color.Mix(Theme.LineHigh, Theme.Ash, Hover), color, Turned));
 }

@@ -13,8 +13,8 @@ public sealed class PriceTag : Column
 
     public PriceTag()
     {
-        Gap = Theme.Wide;
-        Add(new Foot(_word, Amount) { MinHeight = 36 });
+        Gap = Theme.WideGap;
+        Add(new Footer(_word, Amount) { MinHeight = 36 });
         Add(_tooDear);
         ShowWord();
     }
@@ -25,7 +25,7 @@ public sealed class PriceTag : Column
     public string Text { get; private set; } = "";
 
     /// <summary>Replaces the word "Price". Some texts of servers read "Price: 500": only the part before the colon is shown.</summary>
-    public Caption Word
+    public Caption Title
     {
         get;
         set
@@ -44,7 +44,7 @@ public sealed class PriceTag : Column
     public bool Show(Item currency, long price)
     {
         var inventory = InventoryManager.Instance;
-        var mayPay = inventory.MayPay(currency.Id, price);
+        var mayPay = inventory.CanTryToPay(currency.Id, price);
         Show(currency, price, inventory.HasEnoughCurrency(currency, price));
         if (mayPay && inventory.GetCurrencyAmount(currency) == 0) _tooDear.Text.Caption = Phrase.BagLacks;
         return mayPay;
@@ -62,5 +62,5 @@ public sealed class PriceTag : Column
         return canPay;
     }
 
-    void ShowWord() => _word.Text = Word.ToString().Split(':')[0];
+    void ShowWord() => _word.Text = Title.ToString().Split(':')[0];
 }

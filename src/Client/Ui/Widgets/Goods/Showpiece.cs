@@ -12,12 +12,12 @@ public sealed class Rays(Color color) : Element
 }
 
 /// <summary>Up to three icons for an element that draws them itself. They load asynchronously.</summary>
-public sealed class Arts
+public sealed class IconSet
 {
     readonly Picture[] _pictures;
     readonly Sprite?[] _sprites = new Sprite?[3];
 
-    internal Arts(Element owner) =>
+    internal IconSet(Element owner) =>
         _pictures = [.. _sprites.Select(_ => owner.Add(new Picture { Visible = false, SpriteChanged = owner.Redraw }))];
 
     /// <summary>One of the icons, to show something that is not an item: <c>arts[0].SetBuffIcon(…)</c>.</summary>
@@ -27,7 +27,7 @@ public sealed class Arts
     {
         for (var i = 0; i < _pictures.Length; i++)
         {
-            _pictures[i].Forget();
+            _pictures[i].ClearImage();
             _pictures[i].Sprite = null;
             if (i < items.Length) _pictures[i].SetItemIcon(items[i]);
         }
@@ -48,30 +48,30 @@ public sealed class Showpiece : Element
 {
     public Showpiece(float size = 84, params ReadOnlySpan<Item> items)
     {
-        Arts = new(this);
+        Icons = new(this);
         Size = (size, size);
         Align = Align.Centre;
         Show(items);
     }
 
-    public Arts Arts { get; }
+    public IconSet Icons { get; }
 
     /// <summary>The colour of the rays; transparent for none.</summary>
     public Color Color { get; set => Change(ref field, value); }
 
     public void Show(params ReadOnlySpan<Item> items)
     {
-        Arts.Show(items);
-        if (!items.IsEmpty) Color = items[0].Tint;
+        Icons.Show(items);
+        if (!items.IsEmpty) Color = items[0].ThemedNameColor;
     }
 
-    protected override float Reach => Width * .6f;
+    protected override float DrawOverflow => Width * .6f;
 
     protected override void Draw(Painter painter)
     {
         var centre = new Vector2(Box.MidX, Box.MidY);
         painter.Rays(centre, Width * 1.05f, Color);
-        painter.Showpiece(Arts.Sprites, centre, Width);
+        painter.Showpiece(Icons.Sprites, centre, Width);
     }
 }
 
@@ -85,18 +85,18 @@ public class Poster : Card
 
     public Poster(Scenery scenery = default, params ReadOnlySpan<Item> items)
     {
-        Arts = new(this);
+        Icons = new(this);
         Scenery = scenery;
-        Padding = (Theme.Part, Theme.Wide);
+        Padding = (Theme.SectionGap, Theme.WideGap);
         _words = new Column { Grow = 3, Children = [TitleText, LineText] };
         Add(new Row { Children = [_words, new Spacer { Grow = 2 }] });
-        Arts.Show(items);
+        Icons.Show(items);
     }
 
     public Scenery Scenery { get; set => Change(ref field, value); }
-    public Arts Arts { get; }
+    public IconSet Icons { get; }
 
-    public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, Plain = true, Align = Align.Start };
+    public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, IsPlainText = true, Align = Align.Start };
     public Label LineText { get; } = new() { Look = Look.Text.OnScene, Visible = false, MaxWidth = LINE_WIDTH, Align = Align.Start };
 
     public Caption Title { set => SetText(TitleText, value); }
@@ -117,7 +117,7 @@ public class Poster : Card
     {
         if (Height < 100)
         {
-            Padding = Theme.Wide;
+            Padding = Theme.WideGap;
             TitleText.Look = Look.Name.OnScene;
             TitleText.Lines = 1;
             _words.Grow = 5;
@@ -132,12 +132,12 @@ public class Poster : Card
 
     protected override void Draw(Painter painter)
     {
-        if (!ShowsServedBanner) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(WidthOf(TitleText), WidthOf(LineText)), IsPortrait);
-        else if (Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
+        if (!ShowsServedBanner) Posters.Draw(painter, Box, Scenery, Icons.Sprites, Math.Max(WidthOf(TitleText), WidthOf(LineText)), IsPortrait);
+        else if (Icons.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
         else base.Draw(painter);
     }
 
     float WidthOf(Label words) => words.Visible ? words.Box.Right - Box.Left + Theme.Gap : 0;
 
-    protected override void DrawOver(Painter painter) => DrawRaisedRim(painter, Theme.Bone.Fade(.12f));
+    protected override void DrawOver(Painter painter) => DrawRaisedBorder(painter, Theme.Bone.Fade(.12f));
 }

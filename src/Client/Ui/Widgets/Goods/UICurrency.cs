@@ -43,7 +43,7 @@ public sealed class UICurrency : Row, IPointerOver
         _item = item;
         _icon.Visible = item is not null;
         if (item is not null) _icon.SetItemIcon(item);
-        _text.Color = item?.Tint ?? Theme.Bone;
+        _text.Color = item?.ThemedNameColor ?? Theme.Bone;
     }
 
     /// <param name="max">Shown after the amount, unless it is 0.</param>

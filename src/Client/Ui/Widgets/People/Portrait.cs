@@ -80,7 +80,7 @@ public sealed class Emblem : Element
 
     public static Emblem OnPennant(Sprite? sprite = null) => new(sprite, ON_PENNANT) { HasPennant = true, Size = (96, 132) };
 
-    protected override float Reach => 6;
+    protected override float DrawOverflow => 6;
 
     protected override void Draw(Painter painter)
     {

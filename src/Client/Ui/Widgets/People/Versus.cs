@@ -9,16 +9,16 @@ public class Versus : Tile
     public Versus(string first, string second, Element? left = null, Element? right = null)
     {
         Height = 63;
-        Padding = (Theme.Wide, 0);
+        Padding = (Theme.WideGap, 0);
         Element?[] parts =
         [
             left,
-            First = new Label(first) { Look = Look.Name.In(Theme.PartyName), Lines = 1, Plain = true, Grow = 1 },
+            First = new Label(first) { Look = Look.Name.In(Theme.PartyName), Lines = 1, IsPlainText = true, Grow = 1 },
             new Badge(42) { Icon = Icon.Daggers, Edge = Theme.LineHigh },
-            Second = new Label(second) { Look = Look.Name.In(Theme.MonsterName), Lines = 1, Plain = true, Grow = 1, TextAlign = Align.End },
+            Second = new Label(second) { Look = Look.Name.In(Theme.MonsterName), Lines = 1, IsPlainText = true, Grow = 1, TextAlign = Align.End },
             right,
         ];
-        Add(new Row { Gap = Theme.Wide, Children = [.. parts.OfType<Element>()] });
+        Add(new Row { Gap = Theme.WideGap, Children = [.. parts.OfType<Element>()] });
     }
 
     public Label First { get; }

@@ -6,10 +6,10 @@ namespace Talveria.Client.Ui;
 public sealed partial class ToolTipLines : Row
 {
     const float COLUMN_WIDTH = 300, SMALL_GAP = 6;
-    const int MOST_COLUMNS = 3;
+    const int MAX_COLUMNS = 3;
 
     /// <summary>The most lines that one entry of the text may fill.</summary>
-    const int MOST_LINES_OF_ENTRY = 12;
+    const int MAX_LINES_OF_ENTRY = 12;
 
     public ToolTipLines() => (Gap, AlignChildren) = (24, Align.Start);
 
@@ -39,8 +39,8 @@ public sealed partial class ToolTipLines : Row
             foreach (var row in section)
             {
                 var isFull = used + HeightOf(row) > height;
-                var isGoodPlace = row == section[0] && Children.Count < MOST_COLUMNS && BelongsInNextColumn(section);
-                if (isFull && Children.Count == MOST_COLUMNS)
+                var isGoodPlace = row == section[0] && Children.Count < MAX_COLUMNS && BelongsInNextColumn(section);
+                if (isFull && Children.Count == MAX_COLUMNS)
                 {
                     column.Add(new Label("…") { Look = Look.Quiet });
                     return;
@@ -79,7 +79,7 @@ public sealed partial class ToolTipLines : Row
             }
             if (line.Text.Length > 2 && line.Text.All(static letter => letter == '-'))
             {
-                sections.Add([new Divider { IsRule = true }]);
+                sections.Add([new Divider { HasLozenge = true }]);
                 last = null;
                 continue;
             }
@@ -101,7 +101,7 @@ public sealed partial class ToolTipLines : Row
     {
         var color = line.Color == Color.White ? Theme.Bone : line.Color;
         if (line.IsHeading || NameAndValue().Match(line.Text) is not { Success: true } pair)
-            return new Label(line.Text) { Look = line.IsHeading ? Look.Value : Look.Text, Color = color, Lines = MOST_LINES_OF_ENTRY };
+            return new Label(line.Text) { Look = line.IsHeading ? Look.Value : Look.Text, Color = color, Lines = MAX_LINES_OF_ENTRY };
 
         var row = new StatRow(pair.Groups[1].Value, pair.Groups[2].Value) { Color = color, MinHeight = Look.Text.Line };
         if (color == Theme.Bad) row.Title.Color = color;

@@ -5,7 +5,7 @@ using ToolTipContent = (string Name, string Kind, Talveria.Client.Foundation.Too
 namespace Talveria.Client.Ui;
 
 /// <summary>Explains the control on its node while the pointer hovers over it or presses it. <c>With = [new UIToolTip(T("Sort"))]</c></summary>
-public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPointerPress
+public sealed class UIToolTip(Caption text) : ElementComponent<Element>, IPointerOver, IPointerPress
 {
     public Caption Text { get; set; } = text;
 
@@ -57,12 +57,12 @@ public sealed class UIToolTipManager : Panel
     /// <summary>Explains an element: with <paramref name="isPatient"/> after a short delay, unless another tooltip was open just before.</summary>
     /// <param name="isMiniMap">The element is a marker on a map. The tooltip then always opens at its upper right.</param>
     public static void Display(Element target, Func<Caption> text, bool isMiniMap = false, bool isPatient = false) =>
-        s_live.Live()?.Show(target, () => ("", "", null, text().ToString()), isMiniMap, isPatient);
+        s_live.NullIfDestroyed()?.Show(target, () => ("", "", null, text().ToString()), isMiniMap, isPatient);
 
     /// <summary>Describes the content of an element, after a short delay. The kind is shown in grey under the name.</summary>
     public static void Display(Element target, Func<(string Name, string Kind, ToolTipText Lines)> describe)
     {
-        s_live.Live()?.Show(target, Describe, isMiniMap: false, isPatient: true);
+        s_live.NullIfDestroyed()?.Show(target, Describe, isMiniMap: false, isPatient: true);
 
         ToolTipContent Describe()
         {
@@ -73,7 +73,7 @@ public sealed class UIToolTipManager : Panel
 
     public static void Hide(Element target)
     {
-        if (s_live.Live() is { } live && live._currentParent == target) live.Remove();
+        if (s_live.NullIfDestroyed() is { } live && live._currentParent == target) live.Remove();
     }
 
     protected override Element Layout() => new Stack
@@ -141,12 +141,12 @@ public sealed class UIToolTipManager : Panel
         if (_pointer == Game.Input.Pointer) return;
         _pointer = Game.Input.Pointer;
         if (_currentParent is not null && _currentParent != _cut) return;
-        _cut = Pointer.Over is { } over ? Label.FindCut(over, _pointer) : null;
+        _cut = Pointer.Over is { } over ? Label.FindTruncated(over, _pointer) : null;
         if (_cut is not null) ShowFullText(_cut);
         else if (_currentParent is not null) Remove();
     }
 
-    static void ShowFullText(Label label) => Display(label, () => label.Plain ? Markup.Escape(label.Text) : label.Text, isPatient: true);
+    static void ShowFullText(Label label) => Display(label, () => label.IsPlainText ? Markup.Escape(label.Text) : label.Text, isPatient: true);
 
     protected override void OnLateUpdate()
     {
@@ -193,7 +193,7 @@ public sealed class ToolTipCard : TooltipFrame
 
     readonly Label _name = new() { Name = nameof(_name), Look = Look.Name, Lines = 2 }, _text = new() { Name = nameof(_text) };
     readonly Label _kind = new() { Look = Look.Quiet, Lines = 1 };
-    readonly Divider _rule = new() { IsRule = true };
+    readonly Divider _rule = new() { HasLozenge = true };
     readonly ToolTipLines _lines = new();
 
     public ToolTipCard() => Children = [_name, _kind, _rule, _text, _lines];

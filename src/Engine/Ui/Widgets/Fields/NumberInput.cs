@@ -6,21 +6,21 @@ namespace Talveria.Engine;
 public class NumberInput : Composite
 {
     /// <summary>The value of <see cref="Min"/> or <see cref="Max"/> for no limit.</summary>
-    public const long Unbound = -1;
+    public const long NoLimit = -1;
 
     /// <summary>The number of digits of <see cref="long.MaxValue"/>.</summary>
-    public const int MostDigits = 19;
+    public const int MaxDigits = 19;
 
     static readonly Look s_invalid = Look.Value.In(Theme.Bad);
 
-    readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, Joins = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
-    readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
+    readonly Button _less = new(Icon.Minus) { Kind = ButtonKind.Normal, AttachedSide = Corner.Right, Repeats = true, IconSize = 15, Size = (36, 36) };
+    readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, AttachedSide = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly TextField _field = new()
     {
-        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, IsAmount = true, Limit = MostDigits, TextAlign = Align.Centre, Look = Look.Value,
-        Text = "0", Filler = "0",
+        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, IsAmount = true, Limit = MaxDigits, TextAlign = Align.Centre, Look = Look.Value,
+        Text = "0", DefaultText = "0",
     };
-    long _value, _min, _max = Unbound;
+    long _value, _min, _max = NoLimit;
 
     public long Min { get => _min; set => SetRange(value, _max); }
     public long Max { get => _max; set => SetRange(_min, value); }
@@ -51,28 +51,28 @@ public class NumberInput : Composite
     public Action<long>? Changed { get; set; }
 
     /// <summary>Raised when the player has finished a change: after a button, after Enter, or when the field loses the focus.</summary>
-    public Action<long>? Ended { get; set; }
+    public Action<long>? EditEnded { get; set; }
 
     /// <summary>Raised when a typed number was above <see cref="Max"/> and has been lowered to it.</summary>
-    public Action? Lowered { get; init; }
+    public Action? LoweredToMax { get; init; }
 
     /// <summary>Raised on Enter in the field, before an invalid number is corrected.</summary>
     public Action? Submitted { init => _field.Submitted = value; }
 
     /// <summary>Raised when <see cref="IsValid"/> has changed.</summary>
-    public Action<bool>? Validated { get; set; }
+    public Action<bool>? ValidityChanged { get; set; }
 
     /// <summary>Sets both limits. They apply to the value only when it is next set.</summary>
     public void SetRange(long min, long max)
     {
-        _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
+        _field.DefaultText = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
         _min = min;
         _max = max;
         UpdateButtons();
     }
 
     /// <summary>Allows 0 up to a maximum, and lowers the value to that if needed.</summary>
-    public void Bound(long most)
+    public void SetMaximum(long most)
     {
         SetRange(0, most);
         if (_value > most) SetSilently(most);
@@ -98,13 +98,13 @@ public class NumberInput : Composite
         if (IsValid == isValid) return;
         IsValid = isValid;
         _field.Look = isValid ? Look.Value : s_invalid;
-        Validated?.Invoke(isValid);
+        ValidityChanged?.Invoke(isValid);
     }
 
     long Fit(long value)
     {
-        var least = _min == Unbound ? long.MinValue : _min;
-        var most = _max == Unbound ? long.MaxValue : _max;
+        var least = _min == NoLimit ? long.MinValue : _min;
+        var most = _max == NoLimit ? long.MaxValue : _max;
         return Math.Max(least, Math.Min(most, value));
     }
 
@@ -116,8 +116,8 @@ public class NumberInput : Composite
 
     void UpdateButtons()
     {
-        _less.Interactable = _min == Unbound || _value > _min;
-        _more.Interactable = _max == Unbound || _value < _max;
+        _less.Interactable = _min == NoLimit || _value > _min;
+        _more.Interactable = _max == NoLimit || _value < _max;
     }
 
     protected override Element Layout()
@@ -126,7 +126,7 @@ public class NumberInput : Composite
         // A plain sum could overflow.
         _more.Clicked = () => End(long.CreateSaturating((Int128)_value + Interval));
         _field.Changed = Take;
-        _field.Ended = text => EndTyping(Read(text) ?? 0);
+        _field.EditEnded = text => EndTyping(Read(text) ?? 0);
         return new Row { Children = [_less, _field, _more] };
     }
 
@@ -149,12 +149,12 @@ public class NumberInput : Composite
     void EndTyping(long value)
     {
         End(value);
-        if (value > _value) Lowered?.Invoke();
+        if (value > _value) LoweredToMax?.Invoke();
     }
 
     void End(long value)
     {
         Value = value;
-        Ended?.Invoke(_value);
+        EditEnded?.Invoke(_value);
     }
 }

@@ -46,21 +46,21 @@ partial class TextField
         var shift = input.Shift;
         var control = IsCommand(input);
         if (control) TakeCommand(input);
-        if (input.Strikes(Key.Left)) MoveCaret(HasSelection && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
-        if (input.Strikes(Key.Right)) MoveCaret(HasSelection && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
-        if (input.Strikes(Key.Home)) MoveCaret(control ? 0 : _rows[PlaceOf(_caret).Row].Start, shift);
-        if (input.Strikes(Key.End)) MoveCaret(control ? _text.Length : RowEnd(PlaceOf(_caret).Row), shift);
-        if (Lines > 1 && input.Strikes(Key.Up)) MoveCaret(RowStep(-1), shift);
-        if (Lines > 1 && input.Strikes(Key.Down)) MoveCaret(RowStep(1), shift);
-        if (input.Strikes(Key.Backspace)) Erase(-1, control);
-        if (input.Strikes(Key.Delete)) Erase(1, control);
+        if (input.WasPressedOrRepeated(Key.Left)) MoveCaret(HasSelection && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
+        if (input.WasPressedOrRepeated(Key.Right)) MoveCaret(HasSelection && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
+        if (input.WasPressedOrRepeated(Key.Home)) MoveCaret(control ? 0 : _rows[PlaceOf(_caret).Row].Start, shift);
+        if (input.WasPressedOrRepeated(Key.End)) MoveCaret(control ? _text.Length : RowEnd(PlaceOf(_caret).Row), shift);
+        if (Lines > 1 && input.WasPressedOrRepeated(Key.Up)) MoveCaret(RowStep(-1), shift);
+        if (Lines > 1 && input.WasPressedOrRepeated(Key.Down)) MoveCaret(RowStep(1), shift);
+        if (input.WasPressedOrRepeated(Key.Backspace)) Erase(-1, control);
+        if (input.WasPressedOrRepeated(Key.Delete)) Erase(1, control);
         if (input.Typed != "") Write(input.Typed);
-        if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
+        if (Lines > 1 && (input.WasPressedOrRepeated(Key.Enter) || input.WasPressedOrRepeated(Key.PadEnter))) Write("\n");
         if (Lines > 1 || !input.Submit) return;
         // In a field that has just appeared, Enter only counts after typing.
         if (!Focus.HasTyped && !TakesEnter) return;
         Submitted?.Invoke();
-        Ended?.Invoke(_text);
+        EditEnded?.Invoke(_text);
     }
 
     /// <summary>
@@ -76,7 +76,7 @@ partial class TextField
     void TakeCommand(Input input)
     {
         if (input.WasPressed(Key.A)) SelectAll();
-        if (input.Strikes(Key.V)) Write(ReadClipboard());
+        if (input.WasPressedOrRepeated(Key.V)) Write(ReadClipboard());
         var copies = input.WasPressed(Key.C);
         var cuts = input.WasPressed(Key.X);
         // Passwords must not reach the clipboard.

@@ -86,7 +86,7 @@ partial class TextField
     {
         if (Lines > 1) return Inner.Left;
         var spare = Inner.Width - WidthOf(row, _rows[row].End);
-        return Inner.Left + (spare <= 0 ? -_scroll : TextAlign.Lead(spare));
+        return Inner.Left + (spare <= 0 ? -_scroll : TextAlign.LeadingSpace(spare));
     }
 
     int IndexAt(Vector2 point)

@@ -23,7 +23,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>When the caret last moved, which restarts its blinking.</summary>
     double _caretSince;
 
-    Glide _focus;
+    AnimatedFloat _focus;
 
     public TextField(Caption label = default)
     {
@@ -75,11 +75,11 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public Action? Submitted { get; set; }
 
     /// <summary>Raised when the field loses focus or Enter is pressed.</summary>
-    public Action<string>? Ended { get; set; }
+    public Action<string>? EditEnded { get; set; }
     public Action<bool>? FocusChanged { get; set; }
 
     /// <summary>A default text, such as 0. A click selects it, so that typing replaces it.</summary>
-    public string? Filler { get; set; }
+    public string? DefaultText { get; set; }
 
     public bool HasFocus => Focus.Field == this;
 
@@ -110,7 +110,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Called when the field has gained or lost focus.</summary>
     internal void OnFocus(bool has)
     {
-        _focus.To(this, has ? 1 : 0, Theme.Hover);
+        _focus.AnimateTo(this, has ? 1 : 0, Theme.HoverSeconds);
         if (has)
         {
             ShowCaret();
@@ -123,7 +123,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         else
         {
             _anchor = _caret;
-            Ended?.Invoke(_text);
+            EditEnded?.Invoke(_text);
         }
         FocusChanged?.Invoke(has);
         Redraw();
@@ -166,7 +166,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     SKRect Inner => new(Field.Left + SidePadding, Field.Top, IsMasked ? Eye.Left - 6 : Field.Right - SidePadding, Field.Bottom);
 
-    protected override float Reach => 4;
+    protected override float DrawOverflow => 4;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
@@ -182,10 +182,10 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         painter.Well(Field, Large ? Theme.Hex(0x0D151B, .82f) : Theme.Well, border, Corner);
         if (_focus.Value > 0 && Error.IsEmpty) painter.FocusRing(Field, _focus.Value);
         DrawText(painter, usable);
-        if (IsMasked) painter.Sign(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _isHovered ? Theme.Bone : Theme.Ash);
+        if (IsMasked) painter.DrawIcon(IsRevealed ? Icon.ClosedEye : Icon.Eye, SKRect.Inflate(Eye, -3, -3), _isHovered ? Theme.Bone : Theme.Ash);
         if (Error.IsEmpty) return;
         var y = Field.Bottom + NoteGap;
-        painter.Sign(Icon.Warn, SKRect.Create(Box.Left, y + 3, 15, 15), Theme.Bad);
+        painter.DrawIcon(Icon.Warn, SKRect.Create(Box.Left, y + 3, 15, 15), Theme.Bad);
         painter.Text(Error.ToString(), Look.Text.In(Theme.Bad), new(Box.Left + 15 + 6, y, Box.Right, y + NoteHeight), Align.Start);
     }
 
@@ -270,7 +270,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var isNewAmount = IsAmount && !HasFocus;
         TakeFocus();
         if (e.Clicks == 2) SelectWord(IndexUnder(e));
-        else if (e.Clicks > 2 || _text == Filler || isNewAmount) SelectAll();
+        else if (e.Clicks > 2 || _text == DefaultText || isNewAmount) SelectAll();
         else MoveCaret(IndexUnder(e), Game.Input.Shift);
     }
 

@@ -29,20 +29,20 @@ public class ListRow : TextToggle
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var size = Caption.IsEmpty ? Vector2.Zero : new(Indent + Block.Width + 12, 36);
-        foreach (var child in Shown) size = Vector2.Max(size, child.Measure(room - new Vector2(36, 0)) + new Vector2(36, 0));
+        foreach (var child in VisibleChildren) size = Vector2.Max(size, child.Measure(room - new Vector2(36, 0)) + new Vector2(36, 0));
         return size;
     }
 
     protected override void ArrangeContent(SKRect box)
     {
-        foreach (var child in Shown) child.ArrangeIn(new(box.Left + 24, box.Top, box.Right - 12, box.Bottom));
+        foreach (var child in VisibleChildren) child.ArrangeIn(new(box.Left + 24, box.Top, box.Right - 12, box.Bottom));
     }
 
     protected override void Draw(Painter painter)
     {
-        painter.RowGround(Box, Value, Hover);
+        painter.RowBackground(Box, Value, Hover);
         if (Value) painter.Lozenge(new(Box.Left + 12.5f, Box.MidY), 10, Theme.Amber);
-        painter.Sign(Icon, SKRect.Create(Box.Left + 24, Box.MidY - 9, 18, 18), Value ? Theme.Amber : Theme.Ash);
+        painter.DrawIcon(Icon, SKRect.Create(Box.Left + 24, Box.MidY - 9, 18, 18), Value ? Theme.Amber : Theme.Ash);
         var usual = Value ? Theme.Bright : Theme.Bone;
         var color = IsUsable ? usual : Theme.Disabled;
         if (!Caption.IsEmpty) painter.Text(Block, Box.Left + Indent, Box.MidY - Block.Height / 2, color);

@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 /// </summary>
 public class Pager : Composite
 {
-    const int MostNumbers = 5;
+    const int MaxNumbers = 5;
 
     Button _first = null!, _previous = null!, _next = null!, _last = null!;
     Button[] _number = null!;
@@ -34,7 +34,7 @@ public class Pager : Composite
     public Action<int>? Changed { get; set; }
 
     /// <summary>Requests a page from the server. If set, a click does not change the page; the answer does.</summary>
-    public Action<int>? Wanted { get; set; }
+    public Action<int>? PageRequested { get; set; }
 
     public void SetSilently(int page) => SetPages(page, _pages);
 
@@ -60,7 +60,7 @@ public class Pager : Composite
 
     protected override Element Layout()
     {
-        _number = [.. Enumerable.Range(1, MostNumbers).Select(page =>
+        _number = [.. Enumerable.Range(1, MaxNumbers).Select(page =>
             new Button(page.ToString(CultureInfo.InvariantCulture)) { Kind = ButtonKind.Flat, Size = (36, 36), Clicked = () => TurnTo(page) })];
         return new Row
         {
@@ -69,10 +69,10 @@ public class Pager : Composite
             Children =
             [
                 _first = new Button(Icon.First) { IconSize = 15, Clicked = () => TurnTo(1) },
-                _previous = new Button(Icon.Left) { IconSize = 15, CountsEach = true, Clicked = () => TurnTo(_page - 1) },
+                _previous = new Button(Icon.Left) { IconSize = 15, AllowsRapidClicks = true, Clicked = () => TurnTo(_page - 1) },
                 .. _number,
                 _pageText = new Label { Look = Look.Value, MinWidth = 60, TextAlign = Align.Centre },
-                _next = new Button(Icon.Right) { IconSize = 15, CountsEach = true, Clicked = () => TurnTo(_page + 1) },
+                _next = new Button(Icon.Right) { IconSize = 15, AllowsRapidClicks = true, Clicked = () => TurnTo(_page + 1) },
                 _last = new Button(Icon.Last) { IconSize = 15, Clicked = () => TurnTo(_pages) },
             ],
         };
@@ -80,13 +80,13 @@ public class Pager : Composite
 
     void TurnTo(int page)
     {
-        if (Wanted is null) Page = page;
-        else if (page != _page) Wanted(page);
+        if (PageRequested is null) Page = page;
+        else if (page != _page) PageRequested(page);
     }
 
     void Show()
     {
-        var areMany = _pages > MostNumbers;
+        var areMany = _pages > MaxNumbers;
         Visible = _pages > 1;
         _first.Visible = areMany;
         _last.Visible = areMany;
@@ -96,7 +96,7 @@ public class Pager : Composite
         _last.Interactable = _page < _pages;
         _pageText.Visible = areMany;
         _pageText.Text = $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
-        for (var i = 0; i < MostNumbers; i++)
+        for (var i = 0; i < MaxNumbers; i++)
         {
             _number[i].Visible = !areMany && i < _pages;
             _number[i].IsActive = i + 1 == _page;

@@ -73,7 +73,7 @@ partial class Rows<T>
     public void SelectFirst() => Select(Count == 0 ? null : KeyOf(_models[0]));
 
     /// <summary>Selects the current row again, or the first one if it is gone.</summary>
-    public void SelectAny() => Select(HasSelected || Count == 0 ? _chosenKey : KeyOf(_models[0]));
+    public void SelectCurrentOrFirst() => Select(HasSelected || Count == 0 ? _chosenKey : KeyOf(_models[0]));
 
     void LetChoose(Toggle row)
     {

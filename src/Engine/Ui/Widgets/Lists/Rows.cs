@@ -16,7 +16,7 @@ public class Listing : Column
     public bool IsStriped { get; init; }
 
     /// <summary>Whether the list shows only its message for having no rows.</summary>
-    internal virtual bool IsBare => false;
+    internal virtual bool ShowsEmptyMessage => false;
 
     protected override void ArrangeContent(SKRect box)
     {
@@ -27,7 +27,7 @@ public class Listing : Column
     protected override void Draw(Painter painter)
     {
         if (!IsStriped) return;
-        for (var i = 0; i < Shown.Length; i++) DrawStripe(painter, Shown[i], i);
+        for (var i = 0; i < VisibleChildren.Length; i++) DrawStripe(painter, VisibleChildren[i], i);
     }
 
     private protected static void DrawStripe(Painter painter, Element row, int line)
@@ -56,7 +56,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
         }
     }
 
-    internal override bool IsBare => Empty is { Visible: true };
+    internal override bool ShowsEmptyMessage => Empty is { Visible: true };
 
     void ShowEmpty() => Empty?.Visible = _models.Count == 0;
 
@@ -89,7 +89,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
             _rows.RemoveAt(_rows.Count - 1);
             reused.Show(model);
             row.Visible = true;
-            row.MarkFresh();
+            row.PreventMisclick();
         }
         else row = Make(model);
         _models.Insert(index, model);
@@ -120,7 +120,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
         if (before is IRow<T> row)
         {
             row.Show(model);
-            if (!isSame) before.MarkFresh();
+            if (!isSame) before.PreventMisclick();
         }
         else
         {
@@ -177,13 +177,13 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     float Walk(float width, SKRect? into)
     {
         var cellWidth = (width - (Columns - 1) * Gap) / Columns;
-        return Grid.Walk(Shown, Columns, (cellWidth, 0), (Gap, Gap), into);
+        return Grid.ArrangeCells(VisibleChildren, Columns, (cellWidth, 0), (Gap, Gap), into);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
         if (!IsGrid) return base.MeasureContent(room);
-        var width = float.IsInfinity(room.X) ? (Shown[0].Measure(room).X + Gap) * Columns - Gap : room.X - Padding.Width;
+        var width = float.IsInfinity(room.X) ? (VisibleChildren[0].Measure(room).X + Gap) * Columns - Gap : room.X - Padding.Width;
         return new(width + Padding.Width, Walk(width, null) + Padding.Height);
     }
 

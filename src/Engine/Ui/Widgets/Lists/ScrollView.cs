@@ -23,16 +23,16 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     /// <summary>The pointer's distance from the top of the dragged thumb; NaN if none is dragged.</summary>
     float _grabbedAt = float.NaN;
 
-    Glide _hover;
+    AnimatedFloat _hover;
     Routine? _gliding;
 
     public ScrollView() => TakesPointer = true;
 
     /// <summary>Whether the view stays at the end when something is added there, as in a chat.</summary>
-    public bool KeepsEnd { get; set; }
+    public bool SticksToEnd { get; set; }
 
     /// <summary>The width reserved for the scroll bar while it is visible.</summary>
-    public float BarRoom { get; set; } = 12;
+    public float ScrollBarSpace { get; set; } = 12;
 
     /// <summary>How far the content is scrolled, in units.</summary>
     public float Scroll
@@ -40,7 +40,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         get => _scroll;
         set
         {
-            value = Math.Clamp(value, 0, MostScroll);
+            value = Math.Clamp(value, 0, MaxScroll);
             if (_scroll == value) return;
             _scroll = value;
             Relayout();
@@ -51,29 +51,29 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     public Action? Scrolled { get; set; }
 
-    public float MostScroll => Math.Max(0, _contentHeight - Box.Height);
+    public float MaxScroll => Math.Max(0, _contentHeight - Box.Height);
 
     /// <summary>From 0 at the top to 1 at the end.</summary>
     public float Position
     {
-        get => MostScroll > 0 ? _scroll / MostScroll : 0;
-        set => Scroll = value * MostScroll;
+        get => MaxScroll > 0 ? _scroll / MaxScroll : 0;
+        set => Scroll = value * MaxScroll;
     }
 
-    public bool IsAtEnd => _scroll >= MostScroll - 1;
+    public bool IsAtEnd => _scroll >= MaxScroll - 1;
 
-    public void ToTop() => Scroll = 0;
+    public void ScrollToTop() => Scroll = 0;
 
-    public void ToEnd()
+    public void ScrollToEnd()
     {
-        Screen.Settle();
-        Scroll = MostScroll;
+        Screen.UpdateLayout();
+        Scroll = MaxScroll;
     }
 
     /// <summary>Scrolls until an element of the content is visible.</summary>
     public void Reveal(Element element)
     {
-        Screen.Settle();
+        Screen.UpdateLayout();
         // Keeps the element out of the faded edges, if it fits between them.
         var clear = Math.Clamp((Box.Height - element.Box.Height) / 2, 0, SoftEdge);
         if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top - clear;
@@ -92,19 +92,19 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     protected override bool Clips => true;
 
-    /// <summary>The content fades at an edge where more follows. Off with <see cref="KeepsEnd"/>, because a chat is redrawn too often.</summary>
+    /// <summary>The content fades at an edge where more follows. Off with <see cref="SticksToEnd"/>, because a chat is redrawn too often.</summary>
     private protected override (float Top, float Bottom) SoftEdges =>
-        _hasBar && !KeepsEnd ? (Math.Min(SoftEdge, _scroll), Math.Min(SoftEdge, MostScroll - _scroll)) : default;
+        _hasBar && !SticksToEnd ? (Math.Min(SoftEdge, _scroll), Math.Min(SoftEdge, MaxScroll - _scroll)) : default;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var size = base.MeasureContent(new(room.X - TakenByBar, float.PositiveInfinity));
-        return size.Y <= room.Y ? size : new(Math.Min(room.X, size.X + BarRoom), room.Y);
+        return size.Y <= room.Y ? size : new(Math.Min(room.X, size.X + ScrollBarSpace), room.Y);
     }
 
     protected override void ArrangeContent(SKRect box)
     {
-        var wasAtEnd = KeepsEnd && _scroll >= _contentHeight - _heightBefore - 1;
+        var wasAtEnd = SticksToEnd && _scroll >= _contentHeight - _heightBefore - 1;
         _contentHeight = ContentHeight(box.Width - TakenByBar);
         var needsBar = _contentHeight > box.Height + 0.5f;
         if (_hasBar != needsBar)
@@ -114,7 +114,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
             _contentHeight = ContentHeight(box.Width - TakenByBar);
         }
         _heightBefore = box.Height;
-        _scroll = wasAtEnd ? MostScroll : Math.Clamp(_scroll, 0, MostScroll);
+        _scroll = wasAtEnd ? MaxScroll : Math.Clamp(_scroll, 0, MaxScroll);
         ArrangeInside(SKRect.Create(box.Left, box.Top - _scroll, box.Width - TakenByBar, Math.Max(_contentHeight, box.Height)));
         Redraw();
     }
@@ -124,14 +124,14 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     /// <summary>The height of the view at the last layout.</summary>
     float _heightBefore;
 
-    float TakenByBar => _hasBar ? BarRoom : 0;
+    float TakenByBar => _hasBar ? ScrollBarSpace : 0;
 
     private protected virtual float ContentHeight(float width) => base.MeasureContent(new(width, float.PositiveInfinity)).Y;
 
     private protected virtual void ArrangeInside(SKRect content)
     {
         // The message of an empty list gets the whole view, and is centred there.
-        if (Shown is [EmptyState or Listing { IsBare: true }]) Shown[0].Arrange(Padding.Within(content));
+        if (VisibleChildren is [EmptyState or Listing { ShowsEmptyMessage: true }]) VisibleChildren[0].Arrange(Padding.Within(content));
         else base.ArrangeContent(content);
     }
 
@@ -164,15 +164,15 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         Scroll -= e.Wheel * WheelStep;
     }
 
-    void IPointerOver.OnPointerEnter(PointerEvent e) => _hover.To(this, 1, Theme.Hover);
-    void IPointerOver.OnPointerExit(PointerEvent e) => _hover.To(this, 0, Theme.Hover);
+    void IPointerOver.OnPointerEnter(PointerEvent e) => _hover.AnimateTo(this, 1, Theme.HoverSeconds);
+    void IPointerOver.OnPointerExit(PointerEvent e) => _hover.AnimateTo(this, 0, Theme.HoverSeconds);
 
     void IPointerPress.OnPointerDown(PointerEvent e)
     {
         if (e.Button != MouseButton.Left) return;
         _grabbedAt = float.NaN;
         var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
-        if (MostScroll <= 0 || at.X < Box.Right - BarHit) return;
+        if (MaxScroll <= 0 || at.X < Box.Right - BarHit) return;
         var thumb = Thumb;
         // A press above or below the thumb scrolls by a page.
         if (at.Y < thumb.Top || at.Y > thumb.Bottom) Scroll += Math.Sign(at.Y - thumb.Top) * Box.Height * 0.9f;
@@ -184,7 +184,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         if (e.Button == MouseButton.Left) _grabbedAt = float.NaN;
     }
 
-    bool IPointerDrag.OnBeginDrag(PointerEvent e) => MostScroll > 0 && e.Button == MouseButton.Left;
+    bool IPointerDrag.OnBeginDrag(PointerEvent e) => MaxScroll > 0 && e.Button == MouseButton.Left;
 
     void IPointerDrag.OnDrag(PointerEvent e)
     {

@@ -1,0 +1,15 @@
+using Talveria.Client.Ui;
+
+namespace Talveria.Client.Character;
+
+/// <summary>Lets samples and tests open a window by using an item.</summary>
+public static class VisitorItemExtensions
+{
+    /// <summary>Adds the item to the inventory, uses it, and returns the panel that it opens.</summary>
+    public static Locator UseTicket<TPanel>(this GameDriver visitor, ushort item) where TPanel : Element
+    {
+        var bag = visitor.Command($"item {item}").Open(WindowId.Inventory);
+        visitor.RightClick(bag.Node.All<UIItemSlot>().First(slot => slot.GetItem()?.Id == item));
+        return visitor.Locate<TPanel>();
+    }
+}
