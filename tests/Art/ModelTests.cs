@@ -206,16 +206,16 @@ public class ModelTests
     [Fact]
     public void Figures_have_a_limited_number_of_triangles()
     {
-        const int MostPerPerson = 600, MostPerMonster = 320;
+        const int MaxPerPerson = 600, MaxPerMonster = 320;
         var heavy =
             from id in Enumerable.Range(0, People.ClassNames.Length)
             from tier in new[] { 1, 2, 3 }
             let arms = Gear.WeaponsOf(id, tier)
             let triangles = People.ModelOf(People.ClassNames[id], tier).Triangles + Gear.Build(arms.Right).Triangles
                 + (arms.Left is null ? 0 : Gear.Build(arms.Left).Triangles)
-            where triangles > MostPerPerson
+            where triangles > MaxPerPerson
             select $"{People.ClassNames[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
         Assert.True(!heavy.Any(), string.Join("\n", heavy));
-        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MostPerMonster));
+        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MaxPerMonster));
     }
 }

@@ -11,7 +11,7 @@ static class Skills
     const double Duration = 1.4;
     const string SharedBundle = "skill_effect";
 
-    // The skills of AttackManager.IsForetold. The client shows them before the server answers, and must not show them twice.
+    // The skills of AttackManager.IsPredicted. The client shows them before the server answers, and must not show them twice.
     static readonly HashSet<int> s_foretold =
         [19, 20, 21, 22, 23, 47, 55, 217, 218, 219, 221, 222, 236, 260, 261, 263, 265, 274, 276, 282, 285, 289, 344, 461, 495, 631, 642, 661, 2023, 2032];
 

@@ -105,7 +105,7 @@ public sealed class BundleDownload
         {
             if (!_cached.IsCompleted) return false;
             if (_cached.Result is not null) return true;
-            _get ??= Http.Get(Url, mostBytes: Bundle.MaxBytes);
+            _get ??= Http.Get(Url, maxBytes: Bundle.MaxBytes);
             if (!_get.IsDone) return false;
             if (_get.Error is not null) return true;
             _opening ??= Background.Run(OpenAndCache);

@@ -24,9 +24,9 @@ public static class Http
     public static void Use(HttpMessageHandler? handler) => s_client = NewClient(handler);
 
     /// <summary>Starts a request. It fails if the URL is not absolute http or https, or if the response is too long.</summary>
-    public static HttpGet Get(string url, Action<HttpGet>? done = null, int mostBytes = MaxBytes)
+    public static HttpGet Get(string url, Action<HttpGet>? done = null, int maxBytes = MaxBytes)
     {
-        var get = new HttpGet(url, mostBytes) { Done = done };
+        var get = new HttpGet(url, maxBytes) { Done = done };
         s_running.Add(get);
         get.Start(s_client);
         return get;
@@ -51,7 +51,7 @@ public static class Http
 }
 
 /// <summary>A GET request.</summary>
-public sealed class HttpGet(string url, int mostBytes)
+public sealed class HttpGet(string url, int maxBytes)
 {
     /// <summary>The largest buffer to allocate in advance for a Content-Length, which may be false.</summary>
     const int MaxReserved = 16 << 20;
@@ -122,13 +122,13 @@ public sealed class HttpGet(string url, int mostBytes)
         if (!answer.IsSuccessStatusCode) throw new HttpRequestException($"status {(int)answer.StatusCode}");
 
         var expected = answer.Content.Headers.ContentLength ?? 0;
-        if (expected > mostBytes) throw TooLong();
+        if (expected > maxBytes) throw TooLong();
         using var content = new MemoryStream((int)Math.Min(expected, MaxReserved));
         using var body = await answer.Content.ReadAsStreamAsync(limit.Token).ConfigureAwait(false);
         var piece = new byte[1 << 16];
         while (await body.ReadAsync(piece, limit.Token).ConfigureAwait(false) is > 0 and var count)
         {
-            if (content.Length + count > mostBytes) throw TooLong();
+            if (content.Length + count > maxBytes) throw TooLong();
             content.Write(piece, 0, count);
             if (expected > 0) _progress = Math.Min(1, (float)content.Length / expected);
             limit.CancelAfter(s_timeout);

@@ -186,7 +186,7 @@ sealed class LabelSpot(WorldLabel label)
         var maxLift = label.HasPriority ? 2 * MaxLift : MaxLift;
         // A rider stays on its label, and labels that are placed later avoid it.
         var lift = IsStacked ? 0 : FindLift(place, maxLift);
-        // A label with ComesFirst covers others instead of fading.
+        // A label with HasPriority covers others instead of fading.
         if (label.HasPriority) lift = Math.Min(lift, maxLift);
         place = Moved(place, 0, lift);
         var hasRoom = aside is not null && lift <= maxLift && (lift == 0 || FindObstacle(place) is null);

@@ -93,7 +93,7 @@ public sealed class ShopTests : IDisposable
     public void A_package_is_bought_once_and_can_be_taken_after_a_restart()
     {
         OpenShop(2000);
-        Click(Shop, $"_packages/{WINGS}/SignToggle");
+        Click(Shop, $"_packages/{WINGS}/IconToggle");
         Pick(WINGS).DoubleClick("_purchaseButton");
         _game.Step(0.5);
         Assert.Single(TestGame.OpenPopUps);

@@ -55,7 +55,7 @@ public class LocalizationTests
 
     [Fact]
     public void No_text_is_requested_by_a_literal_id() =>
-        AssertNone(Find(@"\b(?:ServedText\(|TextManager\.GetText\(|LanguageFile\.Text, )\d+").Select(found => $"{found.File}: {found.Match}"));
+        AssertNone(Find(@"\b(?:TextById\(|TextManager\.GetText\(|LanguageFile\.Text, )\d+").Select(found => $"{found.File}: {found.Match}"));
 
     [Fact]
     public void Every_text_has_one_Portuguese_translation_with_the_same_placeholders()
@@ -93,8 +93,8 @@ public class LocalizationTests
         foreach (var (file, match) in Find($@"\bT\((\d+),\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+))"))
             yield return (file, int.Parse(match.Groups[1].Value), Wordings(match).Single());
 
-        foreach (var (file, ranges) in Find($@"\b(?:new )?TextRange\b(?:{LITERAL}|[^;""])*"))
-            foreach (Match range in Regex.Matches(ranges.Value, $@"\bnew(?: TextRange)?\((\d+)(?:,\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+)))+"))
+        foreach (var (file, ranges) in Find($@"\b(?:new )?IndexedTexts\b(?:{LITERAL}|[^;""])*"))
+            foreach (Match range in Regex.Matches(ranges.Value, $@"\bnew(?: IndexedTexts)?\((\d+)(?:,\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+)))+"))
                 foreach (var (place, words) in Wordings(range).Index())
                     yield return (file, int.Parse(range.Groups[1].Value) + place, words);
     }

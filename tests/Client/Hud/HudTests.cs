@@ -60,7 +60,7 @@ public sealed class HudTests : IDisposable
     public void The_HUD_shows_damage_and_death_and_a_dead_player_respawns_in_town()
     {
         var health = Find<Bar>("UIPlayerFrame/_power0");
-        var deathSign = Find<Element>("DeathSign");
+        var deathSign = Find<Element>("DeathMessage");
         Assert.Equal("Corva", Text("UIPlayerFrame/_name"));
         Assert.Equal("1", Text("UIPlayerFrame/_level"));
         Assert.Equal(("134 / 134", 1), (health.Text, health.Value));
@@ -75,7 +75,7 @@ public sealed class HudTests : IDisposable
         _game.Command("die");
         _game.Step(1);
         Assert.Equal((0, 1), (health.Value, deathSign.Alpha));
-        Assert.Contains("Auto potion", Text("DeathSign/_line"));
+        Assert.Contains("Auto potion", Text("DeathMessage/_line"));
         Assert.Contains("You have died", _game.Locate("UIEventMessage").Texts);
 
         _game.WaitUntil(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");

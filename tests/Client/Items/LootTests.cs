@@ -207,13 +207,13 @@ public sealed class LootTests
     public void A_hundred_items_on_the_ground_allocate_nothing_per_frame()
     {
         using var game = InField();
-        var before = LeastAllocated();
+        var before = MinAllocated();
         game.Command("loot 100").Step(3);
         Assert.Equal(100, LootManager.ItemList.Count(loot => loot.LootObject is not null));
-        Assert.Equal(before, LeastAllocated());
+        Assert.Equal(before, MinAllocated());
 
         // The fewest bytes that any of sixty frames allocates.
-        long LeastAllocated() => Enumerable.Range(0, 60).Min(_ =>
+        long MinAllocated() => Enumerable.Range(0, 60).Min(_ =>
         {
             var bytes = GC.GetAllocatedBytesForCurrentThread();
             game.Step();

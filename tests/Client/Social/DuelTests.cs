@@ -62,7 +62,7 @@ public sealed class DuelTests : IDisposable
         _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(LOST));
         _game.Command("die").Step(1);
         Assert.False(ViewportManager.Me!.IsLive);
-        Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
+        Assert.Equal(0, _game.Find<Element>("DeathMessage").Alpha);
     }
 
     [Fact]
@@ -126,7 +126,7 @@ public sealed class DuelTests : IDisposable
         AwaitScore("Corva: 0<br>Tolvar: 1");
         _game.WaitUntil(() => Banner == "Defeat");
         _game.Step(1);
-        Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
+        Assert.Equal(0, _game.Find<Element>("DeathMessage").Alpha);
         AwaitTown();
         _game.Step(2);
         Assert.Equal(place, _game.Player.Person.Place);

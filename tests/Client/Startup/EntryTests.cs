@@ -323,22 +323,22 @@ public sealed class EntryTests : IDisposable
     {
         EnterChannel();
         Create("Corva");
-        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("Qel_CharacterSelect/_deleteOrRestoreButton");
         _game.Click("UIPopUpManager/_checkbox");
         _game.Click("UIPopUpManager/_accept");
         var play = _game.Locate().Find<Button>("Qel_CharacterSelect/_playButton");
         Assert.False(play.IsUsable);
 
         _game.IgnoredCodes.Add(PacketCode.CHARACTER_RECOVER);
-        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("Qel_CharacterSelect/_deleteOrRestoreButton");
         _game.Click("UIPopUpManager/_accept");
         // The button does nothing until the answer or a timeout.
-        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("Qel_CharacterSelect/_deleteOrRestoreButton");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
         _game.IgnoredCodes.Clear();
         _game.Step(Request.TIMEOUT + 1);
-        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("Qel_CharacterSelect/_deleteOrRestoreButton");
         _game.Click("UIPopUpManager/_accept");
         _game.Step(0.2);
         Assert.True(play.IsUsable);
@@ -380,7 +380,7 @@ public sealed class EntryTests : IDisposable
         _game.Accept();
         Assert.Equal("Ysmerin", LogInAgain());
 
-        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("Qel_CharacterSelect/_deleteOrRestoreButton");
         _game.TickAndAccept();
         Assert.Equal("Maedra", LogInAgain());
     }

@@ -17,7 +17,7 @@ public sealed class DockTests : IDisposable
     /// <summary>Lays out the HUD with these parts. Of the game's own parts, it has only the menu and the notices.</summary>
     void LayOut(params (Dock Dock, int Order, Component Part)[] parts)
     {
-        var own = ScenePart.All.Where(static part => part.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
+        var own = ScenePart.All.Where(static part => part.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeSpacer");
         Game.Root.Add(new Docks([.. own, .. parts.Select(static one => new ScenePart(one.Dock, one.Order, "part", () => one.Part))]));
         _game.Step();
     }

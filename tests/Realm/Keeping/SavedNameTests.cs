@@ -50,7 +50,7 @@ public sealed class SavedNameTests
         from place in Enumerable.Range(0, Math.Max(0, code.Length - 4))
         where code[place] == OpCodes.Call.Value || code[place] == OpCodes.Callvirt.Value
         let called = Resolve(method, BitConverter.ToInt32(code, place + 1))
-        where called is { Name: "Kept", IsGenericMethod: true } && !called.GetGenericArguments()[0].IsGenericParameter
+        where called is { Name: nameof(Keeper.GetSaved), IsGenericMethod: true } && !called.GetGenericArguments()[0].IsGenericParameter
         select called.GetGenericArguments()[0];
 
     /// <summary>The method that an instruction calls; null if the bytes only look like a call.</summary>

@@ -65,12 +65,12 @@ public sealed class UIRebirth(UIWindow window) : Panel
         var canAccept = packet.GetBool();
         var points = Number();
         var neededLevel = Number();
-        var mostRebirths = Number();
+        var maxRebirths = Number();
         var price = Number();
         var firstLevel = Number();
         string information = T(1451,
             "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
-            CharacterManager.Resets, neededLevel, price, points, firstLevel, mostRebirths);
+            CharacterManager.Resets, neededLevel, price, points, firstLevel, maxRebirths);
         var lines = new ToolTipText();
         foreach (var line in information.Split('\n')) lines.Line(line);
         _informationText.Show(lines);

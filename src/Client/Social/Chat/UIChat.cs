@@ -157,7 +157,7 @@ public sealed partial class UIChat : Panel
 
     void InsertPendingLines()
     {
-        // By design, new lines scroll the list to its end. If it is there already, KeepsEnd does that.
+        // By design, new lines scroll the list to its end. If it is there already, SticksToEnd does that.
         if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ScrollToEnd();
         _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_pendingLines));
         _pendingLines.Clear();

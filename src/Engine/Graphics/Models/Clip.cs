@@ -42,14 +42,14 @@ sealed class Clip
         for (var i = 0; i < _bones.Length; i++) pose[_bones[i]] = BonePose.Mix(from[i], to[i], part);
     }
 
-    public static Clip Read(Animation animation, int number, Dictionary<SharpGLTF.Schema2.Node, int> bones, List<Bone> skeleton, int mostPoses)
+    public static Clip Read(Animation animation, int number, Dictionary<SharpGLTF.Schema2.Node, int> bones, List<Bone> skeleton, int maxPoses)
     {
         var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode))
             .GroupBy(channel => channel.TargetNode).ToArray();
         var length = Math.Max(0, animation.Duration);
         if (!(length <= MaxSeconds)) throw TooLong();
         var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MaxKeys);
-        if (count * animation.Channels.Count > (long)MaxChannelsPerBone * mostPoses || count * tracks.Length > mostPoses)
+        if (count * animation.Channels.Count > (long)MaxChannelsPerBone * maxPoses || count * tracks.Length > maxPoses)
             throw new InvalidDataException("The model's clips are too long.");
         var keys = new BonePose[count * tracks.Length];
         for (var track = 0; track < tracks.Length; track++)

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>Breaks a text into lines, and measures in pixels. Each text needs a new breaker.</summary>
-ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool plain)
+ref struct TextBreaker(Look look, float width, int maxLines, Align align, bool plain)
 {
     /// <summary>The serif digits are old-style and look like letters. Bold ones replace them, at this size to look equally high.</summary>
     const float DigitSize = 0.75f;
@@ -184,7 +184,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         // Half a pixel of tolerance, because a label must fit into the width that it measured.
         if (_x + piece.Width > width + 0.5f && !piece.IsSpace)
         {
-            var isLast = mostLines > 0 && _lines == mostLines - 1;
+            var isLast = maxLines > 0 && _lines == maxLines - 1;
             if (isLast)
             {
                 Cut(piece);
@@ -295,7 +295,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
 
     void EndLine()
     {
-        if (mostLines > 0 && _lines >= mostLines)
+        if (maxLines > 0 && _lines >= maxLines)
         {
             _isCut = true;
             return;

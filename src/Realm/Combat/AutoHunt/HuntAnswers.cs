@@ -65,7 +65,7 @@ sealed class HuntAnswers : Answers
         });
         OnEntered(player =>
         {
-            // EnteredFirst has sent the state already.
+            // OnFirstEntered has sent the state already.
             if (player.Entries == 1) return;
             // Auto hunt attacks no players, so it is disabled on maps where only players fight.
             var hasMonsters = player.Character.World is not (EventMaps.CHAOS_HOLD or EventMaps.DRY_DOCK);

@@ -10,7 +10,7 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>The result of MightOf when the skills were last sent.</summary>
+    /// <summary>The result of PowersOf when the skills were last sent.</summary>
     internal int[] LastSentPowers { get; set; } = [];
 }
 

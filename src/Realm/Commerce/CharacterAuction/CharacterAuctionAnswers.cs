@@ -46,7 +46,7 @@ sealed class CharacterAuctionAnswers : Answers
         public List<AuctionReport> Sales { get; init; } = [];
     }
 
-    sealed record Search(string Name, int LeastLevel, int MostLevel, ushort Classes, FilterTypes Order, bool IsAscending);
+    sealed record Search(string Name, int MinLevel, int MaxLevel, ushort Classes, FilterTypes Order, bool IsAscending);
 
     readonly Dictionary<Session, Search> _searches = [];
     readonly Dictionary<string, Character> _veterans = [];
@@ -132,7 +132,7 @@ sealed class CharacterAuctionAnswers : Answers
             packet.AddInt32(FEE_PERCENT).AddInt32(OPENS_AFTER).AddInt32(0).AddInt64(OFFER_DURATION);
         });
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
-            packet.AddUInt8(LAST_SEARCH).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
+            packet.AddUInt8(LAST_SEARCH).AddString(last.Name).AddInt32(last.MinLevel).AddInt32(last.MaxLevel).AddUInt16(last.Classes));
         player.TellOnce(AdviceFor(player));
     }
 
@@ -150,7 +150,7 @@ sealed class CharacterAuctionAnswers : Answers
         var found = from offer in Offers
                     let character = CharacterOf(offer)
                     where character is not null && MyUtil.ContainsIgnoringAccents(character.Name, search.Name)
-                    where character.Level >= search.LeastLevel && character.Level <= search.MostLevel
+                    where character.Level >= search.MinLevel && character.Level <= search.MaxLevel
                     where search.Classes == 0 || (search.Classes >> character.ClassData.Id & 1) != 0
                     orderby (search.IsAscending ? 1 : -1) * search.Order switch
                     {

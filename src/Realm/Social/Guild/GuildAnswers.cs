@@ -106,11 +106,11 @@ sealed partial class GuildAnswers : Answers
     static byte CheckSetRank(Guild? guild, Member? member, byte rank)
     {
         const byte NOBODY = 1, NOT_MASTER = 2, ENOUGH_ASSISTANTS = 3;
-        const int MOST_OF_A_RANK = 3;
+        const int MAX_PER_RANK = 3;
 
         if (guild is null) return NOT_MASTER;
         if (member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL) return NOBODY;
-        var isFull = rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MOST_OF_A_RANK;
+        var isFull = rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MAX_PER_RANK;
         // Each rank has its own result, in the order of the ranks.
         return isFull ? (byte)(ENOUGH_ASSISTANTS + rank - GuildRankingType.ASSISTANT) : DONE;
     }

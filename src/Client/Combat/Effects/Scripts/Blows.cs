@@ -100,7 +100,7 @@ public sealed class Skill_Weapon : SkillTemplate
 
     protected override void Init()
     {
-        // ShowsCaster would exclude the player's skills that only the server launches.
+        // ShowsCasterEffects would exclude the player's skills that only the server launches.
         if (!IsInitialCheck() || Source is not { } source) return;
         // The effect follows the weapon. As its child, it would end up in the weapon's pool.
         if (WeaponAttach) ShowOn(WeaponEffectAsset, source.GetEquipment(EquipmentType.WEAPON_01)?.Node);
