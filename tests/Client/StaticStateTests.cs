@@ -12,7 +12,7 @@ public sealed class StaticStateTests
     [
         "Life.s_steps", "Composite.s_fields", "Element.s_paints", "RCManagerAsync.s_keys", "SkillEffects.s_bundles", "GuildEmblemColor.s_emblems",
         "Node.s_lastId", "Node.s_lastRank", "UIQuestMark.s_count", "Game.s_resets", "Game.<OnQuit>k__BackingField",
-        "TextBreaker.s_glyphs", "TextBreaker.s_places",
+        "TextBreaker.s_glyphs", "TextBreaker.s_places", "Markup.s_open",
     ];
 
     [Fact]
