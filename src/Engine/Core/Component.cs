@@ -74,7 +74,7 @@ public abstract class Component
     /// <summary>Starts a routine. It ends when the node becomes inactive or is destroyed, and does not start on an inactive node.</summary>
     public Routine Run(IEnumerator<Wait> steps) => Routines.Start(this, steps);
 
-    /// <summary>Ends all routines of this component.</summary>
+    /// <summary>Ends this component's routines, except those started with <c>evenHidden</c>.</summary>
     public void StopRoutines() => Routines.StopAll(this);
 
     /// <summary>

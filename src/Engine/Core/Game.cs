@@ -77,7 +77,7 @@ public static class Game
         }
     }
 
-    /// <summary>Passes the result of a background task to an action on the main thread, even if the scene changes before.</summary>
+    /// <summary>Passes the result of a background task to an action on the main thread, even after a scene change. Failures are reported.</summary>
     public static Routine When<T>(Task<T> work, Action<T> done)
     {
         return Routines.Start(null, Steps(), evenHidden: true);
@@ -110,7 +110,7 @@ public static class Game
         lock (s_resets) s_resets.Add(reset);
     }
 
-    /// <summary>Resets everything to the state before the first frame, for tests and samples.</summary>
+    /// <summary>Destroys all nodes, resets time and input, and runs the actions of <see cref="OnRestart"/>. For tests and samples.</summary>
     public static void Restart()
     {
         ShutDown();

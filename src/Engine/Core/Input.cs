@@ -53,10 +53,7 @@ public sealed class Input
     int _buttons, _lastButtons, _nextButtons;
     Vector2 _nextPointer;
 
-    /// <summary>
-    /// Queued presses and releases. Only one takes effect per frame, so that none is missed and each happens at the position where
-    /// the pointer was.
-    /// </summary>
+    /// <summary>Queued presses and releases. Only one takes effect per frame, so that quick clicks count, each where the pointer was.</summary>
     readonly List<(Vector2 Pointer, int Buttons)> _clicks = [];
     float _nextWheel;
     string _nextTyped = "";
@@ -152,7 +149,7 @@ public sealed class Input
 
     /// <summary>
     /// Treats modifiers of the last frame as still held if a key was pressed in this one: in a slow frame, both may have been released
-    /// already. A typed character proves otherwise: a lower-case letter excludes Shift, and any character the other modifiers.
+    /// already. A typed character rules that out, except for Shift with an upper-case letter.
     /// </summary>
     void KeepModifiers()
     {

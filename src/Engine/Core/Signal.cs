@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 public abstract class SignalBase<THandler> where THandler : Delegate
 {
     THandler[] _handlers = [];
-    int _bindings;
+    int _permanentCount;
 
     /// <summary>The array is never changed, only replaced, so it is safe to iterate.</summary>
     protected THandler[] Handlers => _handlers;
@@ -24,8 +24,8 @@ public abstract class SignalBase<THandler> where THandler : Delegate
     {
         lock (this)
         {
-            _handlers = [.. _handlers[.._bindings], handler, .. _handlers[_bindings..]];
-            _bindings++;
+            _handlers = [.. _handlers[.._permanentCount], handler, .. _handlers[_permanentCount..]];
+            _permanentCount++;
         }
     }
 
@@ -36,14 +36,14 @@ public abstract class SignalBase<THandler> where THandler : Delegate
         {
             var index = Array.LastIndexOf(_handlers, handler);
             if (index < 0) return;
-            if (index < _bindings) _bindings--;
+            if (index < _permanentCount) _permanentCount--;
             _handlers = [.. _handlers[..index], .. _handlers[(index + 1)..]];
         }
     }
 
     public void RemoveAllListeners()
     {
-        lock (this) _handlers = _handlers[.._bindings];
+        lock (this) _handlers = _handlers[.._permanentCount];
     }
 
     /// <summary>Adds a listener, which is removed when the returned object is disposed.</summary>

@@ -37,25 +37,25 @@ static class Devices
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
         ReadTyping();
-        // Only the letters that were typed before Tab or Enter belong to this frame.
-        var letters = 0;
-        var lettersHere = s_isFocusMoving ? 0 : int.MaxValue;
+        // Only characters typed before Tab or Enter belong to this frame.
+        var typedKeys = 0;
+        var charactersNow = s_isFocusMoving ? 0 : int.MaxValue;
         foreach (var place in s_pressed)
         {
             // A key counts as pressed even if it was released since.
             input.Set(s_keyboard[place], true);
-            if (place is Key.Tab or Key.Enter or Key.PadEnter) lettersHere = Math.Min(lettersHere, letters);
-            else if (Writes(place)) letters++;
+            if (place is Key.Tab or Key.Enter or Key.PadEnter) charactersNow = Math.Min(charactersNow, typedKeys);
+            else if (Writes(place)) typedKeys++;
         }
         foreach (var place in s_places)
         {
             input.Set(s_keyboard[place], Raylib.IsKeyDown((KeyboardKey)place));
             if (Raylib.IsKeyPressedRepeat((KeyboardKey)place)) input.Repeat(s_keyboard[place]);
         }
-        s_isFocusMoving = lettersHere < int.MaxValue;
+        s_isFocusMoving = charactersNow < int.MaxValue;
         foreach (var character in s_typed)
         {
-            if (lettersHere-- > 0) input.Type(character.ToString());
+            if (charactersNow-- > 0) input.Type(character.ToString());
             else s_typedAhead += character;
         }
     }

@@ -56,7 +56,7 @@ static unsafe class Gl
     public static delegate* unmanaged<nint, void> DeleteSync;
 #pragma warning restore CS0649
 
-    /// <summary>The driver's name for what draws, such as a graphics card.</summary>
+    /// <summary>The driver's name for the graphics card or software renderer.</summary>
     public static string Renderer { get; private set; } = "";
 
     /// <summary>True if the CPU draws, because there is no usable graphics card.</summary>
@@ -97,7 +97,7 @@ static unsafe class Gl
     [DllImport("libc", EntryPoint = "mallopt")]
     static extern int SetMemoryOption(int option, int value);
 
-    /// <summary>Returns a lookup of OpenGL functions by name. It asks Raylib, which has loaded them, but on Windows the driver.</summary>
+    /// <summary>Returns a lookup of OpenGL functions by name. Raylib has loaded them, but its Windows DLL need not export them.</summary>
     static Func<string, nint> Finder()
     {
         if (OperatingSystem.IsWindows())

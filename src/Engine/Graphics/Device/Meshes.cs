@@ -5,7 +5,7 @@ using System.Runtime.Intrinsics;
 
 namespace Talveria.Engine;
 
-/// <summary>The attributes of a vertex: number of values, type and byte offset. Integers are normalised to the range of -1 or 0 to 1.</summary>
+/// <summary>A vertex's size in bytes, and its attributes. Signed integers become -1 to 1, unsigned ones 0 to 1.</summary>
 sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Attributes)
 {
     /// <summary>Applies the layout to the bound vertex array.</summary>
@@ -52,8 +52,8 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
     }
 
     readonly List<Buffers> _buffers = [];
-    readonly BufferPool _turns = new();
-    int _turn;
+    readonly BufferPool _pool = new();
+    int _current;
 
     Buffers Create()
     {
@@ -71,9 +71,9 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
     /// <summary>Maps buffers for new content, which any thread may write until <see cref="Unmap"/>.</summary>
     public void Map(int vertices, int indices, out T* firstVertex, out uint* firstIndex)
     {
-        _turn = _turns.Take(Renderer.Frame);
-        if (_turn == _buffers.Count) _buffers.Add(Create());
-        ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
+        _current = _pool.Take(Renderer.Frame);
+        if (_current == _buffers.Count) _buffers.Add(Create());
+        ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_current];
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
         // OpenGL refuses to map 0 bytes, as when nothing is in view, so one more of each is mapped.
@@ -100,7 +100,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
     /// <summary>Binds the vertices as a buffer texture with 16 bytes per texel.</summary>
     public void BindAsBufferTexture(uint unit)
     {
-        ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
+        ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_current];
         if (buffers.BufferTexture == 0)
             fixed (uint* table = &buffers.BufferTexture) Gl.GenTextures(1, table);
         Gl.ActiveTexture(Gl.Texture0 + unit);
@@ -111,7 +111,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
     public void Draw(int first, int count)
     {
         if (count == 0) return;
-        Gl.BindVertexArray(_buffers[_turn].Array);
+        Gl.BindVertexArray(_buffers[_current].Array);
         Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedInt, (void*)(first * 4L));
     }
 }

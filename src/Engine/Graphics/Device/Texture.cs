@@ -66,7 +66,7 @@ public sealed unsafe class Texture
     /// <summary>Whether the texture repeats. Set it before the first <see cref="Bind"/>.</summary>
     internal bool Tiles { get; set; }
 
-    /// <summary>Reads a PNG file. Colours are not premultiplied, because alpha may hold other data.</summary>
+    /// <summary>Reads an image file. Colours are not premultiplied, because alpha may hold other data.</summary>
     public static Texture Read(byte[] file)
     {
         using var codec = PictureFile.Open(file);

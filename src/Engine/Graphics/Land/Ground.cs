@@ -62,7 +62,7 @@ public sealed class Ground : Component
         if (heights != 0) Gl.DeleteTextures(1, &heights);
     }
 
-    /// <summary>The height of the ground at a place; 0 where there is no ground.</summary>
+    /// <summary>The height of the ground at a place; 0 if the scene has no ground.</summary>
     public static float HeightAt(float x, float z) => Current?.Asset?.HeightAt(x, z) ?? 0;
 
     internal int HoleVersion { get; private set; }

@@ -43,7 +43,7 @@ public sealed class GroundMap
 
     int IndexOf(int x, int z) => Math.Clamp(z, 0, Size) * (Size + 1) + Math.Clamp(x, 0, Size);
 
-    /// <summary>The look of a corner, four bytes each: weights of the materials; tint and occlusion; lamplight and depth of the water.</summary>
+    /// <summary>The look of a corner, in groups of four bytes: material weights, tint and occlusion, lamplight and water depth.</summary>
     internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
 
     /// <summary>The heights of all corners, row by row.</summary>
@@ -100,8 +100,7 @@ public sealed class GroundMap
         while (x >= 0 && z >= 0 && x < Size && z < Size)
         {
             if (CastCell(ray, x, z) is { } hit && hit <= most) return hit;
-            var left = Math.Min(nextX, nextZ);
-            if (left > to) return null;
+            if (Math.Min(nextX, nextZ) > to) return null;
             if (nextX < nextZ)
             {
                 x += stepX;

@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 public sealed class PropTable
 {
     /// <summary>Neighbouring props are copied into one mesh, so a few lines with a large model could use up the memory.</summary>
-    const int MaxProps = 100_000, MaxCorners = 10_000_000;
+    const int MaxProps = 100_000, MaxVertices = 10_000_000;
 
     public enum Kind : byte { Model, Template, Grass, Decal }
 
@@ -14,8 +14,11 @@ public sealed class PropTable
     {
         public Matrix4x4 World => Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateRotationY(Yaw * (MathF.PI / 180)) * Matrix4x4.CreateTranslation(Place);
 
-        /// <summary>The radius around its place that contains the model. Only for props with a model.</summary>
-        public float Reach => Math.Max(Model!.Min.Length(), Model.Max.Length()) * Scale;
+        /// <summary>The reach along each of the model's axes. Only for props with a model.</summary>
+        internal Vector3 Extent => Vector3.Max(Vector3.Abs(Model!.Min), Vector3.Abs(Model.Max)) * Scale;
+
+        /// <summary>The radius around its place that contains the model.</summary>
+        public float Reach => Extent.Length();
     }
 
     public List<Prop> Props { get; private init; } = [];
@@ -26,15 +29,15 @@ public sealed class PropTable
     internal static PropTable Read(Bundle home, string text)
     {
         var props = new List<Prop>();
-        var corners = 0;
+        var vertices = 0;
         foreach (var line in Table.Lines(text))
         {
             if (line.Length < 5) continue;
             var kind = (Kind)Math.Clamp((int)Table.Number(line[0]), 0, 3);
             var model = kind is Kind.Model or Kind.Grass ? Assets.Get<ModelAsset>(home, line[1]) : null;
             if (kind is Kind.Model or Kind.Grass && model is null) continue;
-            corners += model?.Parts.Sum(static part => part.Vertices.Length) ?? 0;
-            if (props.Count == MaxProps || corners > MaxCorners) throw new InvalidDataException("The map has too many props.");
+            vertices += model?.Parts.Sum(static part => part.Vertices.Length) ?? 0;
+            if (props.Count == MaxProps || vertices > MaxVertices) throw new InvalidDataException("The map has too many props.");
             var scale = line.Length > 6 ? Table.Number(line[6]) : 1;
             props.Add(new(kind, line[1], model, new(Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4])),
                 Table.Number(line.ElementAtOrDefault(5)), scale, ColorOf(line.ElementAtOrDefault(7)), ColorOf(line.ElementAtOrDefault(8))));

@@ -12,7 +12,7 @@ public sealed class Props : Component
         public readonly List<PropTable.Prop> Props = [], Grass = [];
         public Vector3 Center;
         public float Radius;
-        public StaticMesh<WorldVertex>? Solid, Clear, GrassMesh;
+        public StaticMesh<WorldVertex>? Solid, Transparent, GrassMesh;
 
         /// <summary>The props that the meshes contain. Those that have fallen into a hole are missing.</summary>
         public List<PropTable.Prop> JoinedProps = [], JoinedGrass = [];
@@ -26,7 +26,7 @@ public sealed class Props : Component
     /// <summary>Props with a larger radius, such as houses and bridges, stand on several cells and stay when one of these breaks away.</summary>
     const float LargestFallingRadius = 2.5f;
 
-    /// <summary>True while a template is created. If it creates this map again, the copy adds no templates, which ends the recursion.</summary>
+    /// <summary>True while a template's components are created. If one of them creates this map again, that copy adds no templates.</summary>
     static bool s_isPlacing;
 
     // The mesh that is being built.
@@ -135,7 +135,7 @@ public sealed class Props : Component
         foreach (var piece in _pieces)
         {
             piece.Solid?.Dispose();
-            piece.Clear?.Dispose();
+            piece.Transparent?.Dispose();
             piece.GrassMesh?.Dispose();
         }
     }
@@ -166,7 +166,7 @@ public sealed class Props : Component
     {
         if (!ShowsThings) return;
         foreach (var piece in _pieces)
-            if (view.Touches(piece.Center, piece.Radius)) piece.Clear?.Draw();
+            if (view.Touches(piece.Center, piece.Radius)) piece.Transparent?.Draw();
     }
 
     internal bool AreHitBy(in Ray ray)
@@ -191,15 +191,15 @@ public sealed class Props : Component
         if (!props.SequenceEqual(piece.JoinedProps))
         {
             piece.Solid?.Dispose();
-            piece.Clear?.Dispose();
+            piece.Transparent?.Dispose();
             piece.JoinedProps = props;
-            piece.Solid = Join(props, clear: false);
-            piece.Clear = Join(props, clear: true);
+            piece.Solid = Join(props, transparent: false);
+            piece.Transparent = Join(props, transparent: true);
         }
         if (grass.SequenceEqual(piece.JoinedGrass)) return;
         piece.GrassMesh?.Dispose();
         piece.JoinedGrass = grass;
-        piece.GrassMesh = Join(grass, clear: false);
+        piece.GrassMesh = Join(grass, transparent: false);
     }
 
     /// <summary>Whether a prop is still there. Grass and small props, such as stones, disappear with the ground below them.</summary>
@@ -209,19 +209,18 @@ public sealed class Props : Component
         var x = (int)prop.Place.X;
         var z = (int)prop.Place.Z;
         if (prop.Kind == PropTable.Kind.Grass) return !ground.IsHole(x, z);
-        var reach = Vector3.Max(Vector3.Abs(prop.Model!.Min), Vector3.Abs(prop.Model.Max)) * prop.Scale;
-        return !ground.HasBrokenAway(x, z) || Math.Max(reach.X, reach.Z) > LargestFallingRadius;
+        return !ground.HasBrokenAway(x, z) || Math.Max(prop.Extent.X, prop.Extent.Z) > LargestFallingRadius;
     }
 
-    StaticMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool clear)
+    StaticMesh<WorldVertex>? Join(List<PropTable.Prop> props, bool transparent)
     {
         s_vertices.Clear();
         s_indices.Clear();
         foreach (var prop in props)
             foreach (var part in prop.Model!.Parts)
             {
-                var isClear = part.Opacity < 1;
-                if (isClear == clear) Add(prop, part);
+                var isTransparent = part.Opacity < 1;
+                if (isTransparent == transparent) Add(prop, part);
             }
         return s_indices.Count == 0 ? null : new(WorldVertex.Layout, CollectionsMarshal.AsSpan(s_vertices), CollectionsMarshal.AsSpan(s_indices));
     }
