@@ -193,10 +193,14 @@ public static class Window
         ReadDevices();
         while (FrameCap > 0 && 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began) is > 0 and var left)
         {
-            if (!WakesOnData) Raylib.WaitTime(Math.Min(left, PollSeconds));
-            else Background.Sleep(left);
+            if (WakesOnData)
+            {
+                Background.Sleep(left);
+                ReadDevices();
+                return;
+            }
+            Raylib.WaitTime(Math.Min(left, PollSeconds));
             ReadDevices();
-            if (WakesOnData) return;
         }
     }
 

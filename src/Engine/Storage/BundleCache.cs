@@ -33,7 +33,7 @@ public static class BundleCache
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Write($"The old copies of bundle {name} cannot be deleted: {e.Message}"); }
     }
 
-    /// <summary>Opens a cached bundle. A damaged one is deleted and downloaded again.</summary>
+    /// <summary>Opens a cached bundle. A damaged one is deleted, so that it is downloaded again.</summary>
     internal static Bundle? Open(string name, UInt128 version)
     {
         if (FileOf(name, version) is not { } file || !File.Exists(file)) return null;

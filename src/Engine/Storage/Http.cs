@@ -110,6 +110,7 @@ public sealed class HttpGet(string url, int maxBytes)
             Error = e.Message;
         }
         _hasEnded = true;
+        Background.WakeMainThread();
     }
 
     async Task<byte[]> Fetch(HttpMessageInvoker client)
