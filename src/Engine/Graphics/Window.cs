@@ -187,7 +187,7 @@ public static class Window
         Gl.DeleteSync(drawn);
     }
 
-    /// <summary>Waits until the next frame is due. Input is polled while waiting and once more at the end, so that none is lost or late.</summary>
+    /// <summary>Waits until the next frame is due, and polls input meanwhile.</summary>
     static void WaitForNextFrame(double began)
     {
         ReadDevices();

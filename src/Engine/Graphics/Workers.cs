@@ -6,7 +6,6 @@ static class Workers
     static readonly SemaphoreSlim s_call = new(0);
     static int s_threads = -1;
 
-    /// <summary>Does the piece with a given index.</summary>
     static Action<int>? s_piece;
 
     /// <summary>The number of pieces of the job.</summary>

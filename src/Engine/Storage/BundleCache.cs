@@ -9,7 +9,7 @@ public static class BundleCache
 {
     static BundleCache() => Game.OnRestart(static () => FindOpenBundle = null);
 
-    /// <summary>Finds bundles that are already open in this process, so that they are neither downloaded nor cached. Reset when the game restarts.</summary>
+    /// <summary>Finds bundles that are already open in this process, so that they are neither downloaded nor cached.</summary>
     public static Func<string, Bundle?>? FindOpenBundle { get; set; }
 
     /// <summary>Loads this version of a bundle from the cache, or else downloads and caches it.</summary>
