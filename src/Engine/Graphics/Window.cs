@@ -187,16 +187,20 @@ public static class Window
         Gl.DeleteSync(drawn);
     }
 
-    /// <summary>Waits until the next frame is due. Input is polled while waiting and once more at the end, so that none is lost or late.</summary>
+    /// <summary>Waits until the next frame is due, and polls input meanwhile.</summary>
     static void WaitForNextFrame(double began)
     {
         ReadDevices();
         while (FrameCap > 0 && 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began) is > 0 and var left)
         {
-            if (!WakesOnData) Raylib.WaitTime(Math.Min(left, PollSeconds));
-            else Background.Sleep(left);
+            if (WakesOnData)
+            {
+                Background.Sleep(left);
+                ReadDevices();
+                return;
+            }
+            Raylib.WaitTime(Math.Min(left, PollSeconds));
             ReadDevices();
-            if (WakesOnData) return;
         }
     }
 

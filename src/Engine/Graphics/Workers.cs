@@ -1,24 +1,23 @@
 namespace Talveria.Engine;
 
-/// <summary>Splits a job among all CPU cores, without allocating.</summary>
+/// <summary>Splits a job among up to eight threads, without allocating.</summary>
 static class Workers
 {
     static readonly SemaphoreSlim s_call = new(0);
     static int s_threads = -1;
 
-    /// <summary>Does the piece with a given index.</summary>
     static Action<int>? s_piece;
 
     /// <summary>The number of pieces of the job.</summary>
     static volatile int s_count;
 
-    /// <summary>The number of the job.</summary>
+    /// <summary>Increases with each job.</summary>
     static volatile int s_job;
 
     /// <summary>The number of pieces that are not done yet.</summary>
     static int s_left;
 
-    /// <summary>The job's number in the upper 32 bits, the index of the next piece in the lower ones.</summary>
+    /// <summary><see cref="s_job"/> in the upper 32 bits, the index of the next piece in the lower ones.</summary>
     static long s_ticket;
 
     /// <summary>Does all the work on the main thread, so that benchmarks can measure it.</summary>
@@ -33,8 +32,8 @@ static class Workers
             for (var i = 0; i < count; i++) piece(i);
             return;
         }
-        // The job's number changes before the count, and workers read them in the opposite order. So a late worker that sees the
-        // new count also sees that its own job is over.
+        // s_job changes before s_count, and workers read them in the opposite order. So a late worker that sees the new count also
+        // sees that its own job is over.
         s_job++;
         s_piece = piece;
         s_left = count;

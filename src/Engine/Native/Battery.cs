@@ -16,7 +16,7 @@ public static class Battery
 
     static Battery() => Game.OnRestart(static () => State = null);
 
-    /// <summary>The state when last read; null without a battery or if its state is unknown. Samples set it, to have something to show.</summary>
+    /// <summary>The state when last read; null without a battery or if its state is unknown. Gallery samples set it.</summary>
     public static BatteryState? State
     {
         get { lock (s_lock) return field; }

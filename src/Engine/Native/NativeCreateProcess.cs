@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Starts another program on Windows.</summary>
+/// <summary>Starts another program on Windows. Nothing calls this yet.</summary>
 public static unsafe class NativeCreateProcess
 {
     [StructLayout(LayoutKind.Sequential)]

@@ -19,6 +19,7 @@ static unsafe class NativePresses
         for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
         {
             var kind = LeftPressed + 3 * (uint)button;
+            // The release is read from Raylib.
             if (PeekMessage(out var message, 0, kind, kind, 0)) Report(button, true, (short)message.Place, (short)(message.Place >> 16));
         }
     }

@@ -85,7 +85,8 @@ public static class Assets
     {
         try
         {
-            return new Bundle("built_in", File.ReadAllBytes(Path.Combine(ArtFolder.Path ?? "", "built_in.zip")));
+            var folder = ArtFolder.Path ?? throw new DirectoryNotFoundException("There is no folder \"art\".");
+            return new Bundle("built_in", File.ReadAllBytes(Path.Combine(folder, "built_in.zip")));
         }
         catch (Exception e) when (e is InvalidDataException or IOException or UnauthorizedAccessException)
         {

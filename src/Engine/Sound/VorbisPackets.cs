@@ -86,10 +86,7 @@ sealed class VorbisPackets : IPacketProvider
     {
         int _next;
 
-        /// <summary>
-        /// The last value read, if it may be the number of dimensions of a codebook; otherwise 0. 0 dimensions count as 1, because the
-        /// decoder allocates memory for each entry anyway.
-        /// </summary>
+        /// <summary>The last value read, if it had 16 bits and so may be the dimensions of a codebook; otherwise 0.</summary>
         ulong _dimensions;
 
         /// <summary>The sum of entries times dimensions of all codebooks so far.</summary>
@@ -113,6 +110,7 @@ sealed class VorbisPackets : IPacketProvider
             SkipBits(count);
             if (isHeader && count == 24) _codebookValues += _dimensions * value;
             if (_codebookValues > MaxCodebookValues) throw new InvalidDataException("Its codebooks are too large.");
+            // Even with 0 dimensions, the decoder allocates memory for each entry.
             _dimensions = count == 16 ? Math.Max(value, 1) : 0;
             return value;
         }

@@ -57,7 +57,7 @@ public sealed class BundleFile
     }
 }
 
-/// <summary>A downloaded archive, kept compressed in memory. Files are found by name and kind, in whatever folder they are.</summary>
+/// <summary>A zip archive of assets, kept compressed in memory. Files are found by name and kind, in whatever folder they are.</summary>
 public sealed class Bundle : IDisposable
 {
     /// <summary>Bytes of a compressed archive.</summary>

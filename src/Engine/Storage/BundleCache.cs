@@ -9,7 +9,7 @@ public static class BundleCache
 {
     static BundleCache() => Game.OnRestart(static () => FindOpenBundle = null);
 
-    /// <summary>Finds bundles that are already open in this process, so that they are neither downloaded nor cached. Reset when the game restarts.</summary>
+    /// <summary>Finds bundles that are already open in this process, so that they are neither downloaded nor cached.</summary>
     public static Func<string, Bundle?>? FindOpenBundle { get; set; }
 
     /// <summary>Loads this version of a bundle from the cache, or else downloads and caches it.</summary>
@@ -33,7 +33,7 @@ public static class BundleCache
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Write($"The old copies of bundle {name} cannot be deleted: {e.Message}"); }
     }
 
-    /// <summary>Opens a cached bundle. A damaged one is deleted and downloaded again.</summary>
+    /// <summary>Opens a cached bundle. A damaged one is deleted, so that it is downloaded again.</summary>
     internal static Bundle? Open(string name, UInt128 version)
     {
         if (FileOf(name, version) is not { } file || !File.Exists(file)) return null;

@@ -23,7 +23,7 @@ public static class DataFolder
     {
         try
         {
-            // Only this user may read the folder, because it contains saved logins.
+            // Only this user may read the folder, because it contains saved logins. On Windows, it inherits its parent's rights.
             if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
             else Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
             File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), NoBuffer, FileOptions.DeleteOnClose).Dispose();

@@ -50,7 +50,6 @@ public static class Http
         new(handler ?? new SocketsHttpHandler { ConnectTimeout = TimeSpan.FromSeconds(10), PooledConnectionLifetime = TimeSpan.FromMinutes(2) });
 }
 
-/// <summary>A GET request.</summary>
 public sealed class HttpGet(string url, int maxBytes)
 {
     /// <summary>The largest buffer to allocate in advance for a Content-Length, which may be false.</summary>
@@ -110,6 +109,7 @@ public sealed class HttpGet(string url, int maxBytes)
             Error = e.Message;
         }
         _hasEnded = true;
+        Background.WakeMainThread();
     }
 
     async Task<byte[]> Fetch(HttpMessageInvoker client)

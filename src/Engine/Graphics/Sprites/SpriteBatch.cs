@@ -11,7 +11,7 @@ namespace Talveria.Engine;
 [StructLayout(LayoutKind.Sequential, Pack = 4)]
 readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Look, Vector3 Along, int Squares, Vector4 Sprite)
 {
-    /// <summary>Packs the blend mode, brightness, bloom, and whether the scene's light affects the rectangle.</summary>
+    /// <summary>Packs the blend mode, brightness (0 to 4), bloom (0 to 1), and whether the scene's light affects the rectangle.</summary>
     public static uint LookOf(Blend blend, float brightness, float bloom, bool isLit) =>
         (blend == Blend.Add ? 255u : 0) | Packed.ToByte(brightness / 4) << 8 | Packed.ToByte(bloom) << 16 | (isLit ? 255u << 24 : 0);
 
@@ -66,6 +66,7 @@ sealed unsafe class SpriteBatch
         return _patchCount++;
     }
 
+    /// <summary>Draws a stored, flat patch.</summary>
     public void Show(int patch) => AddTriangles(s_grids[0], patch);
 
     /// <summary>Connects the upper edges of a patch and the next one.</summary>

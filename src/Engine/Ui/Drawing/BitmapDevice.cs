@@ -49,7 +49,7 @@ public sealed class BitmapDevice : ILayerDevice, IDisposable
         canvas.RestoreToCount(saved);
     }
 
-    /// <summary>Draws all layers over a background colour.</summary>
+    /// <summary>Draws all layers over a background colour. This must be <see cref="Screen.Device"/>.</summary>
     public SKImage Take(Color background)
     {
         _surface.Canvas.Clear(background);

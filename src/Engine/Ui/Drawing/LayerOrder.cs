@@ -15,7 +15,7 @@ static class LayerOrder
     public static List<Element> Roots { get; } = [];
     public static List<Element> All { get; } = [];
 
-    /// <summary>Call this after a layer in or around the element was added, removed or reordered.</summary>
+    /// <summary>Call this after layers at or below the element were added, hidden or reordered, and before it leaves its parent.</summary>
     public static void Changed(Element element)
     {
         if (!element.Node.IsAlive) return;
