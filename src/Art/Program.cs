@@ -38,7 +38,7 @@ book.AddGenerator(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.AddGenerator(Placards.AddTo, "../Engine/Ui/Posters.cs");
 book.AddGenerator(Ribbons.AddTo);
 book.AddGenerator(Cursors.AddTo, "../Engine/Ui/Icon.cs");
-book.AddGeneratorWithSources(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
+book.AddGeneratorWithSources(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Logo.cs");
 
 // Sounds take half of the total time. Of the figures they need only the voices, so their sources are listed by hand.
 book.AddGeneratorWithSources(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");

@@ -235,6 +235,7 @@ public sealed class UiDrawingTests : UiFixture
     [InlineData("an element moves with the children that it clips")]
     [InlineData("a group is disabled")]
     [InlineData("a group gets a layer of its own")]
+    [InlineData("an element changes under the outer border of another one")]
     public void Everything_affected_is_redrawn_when(string change)
     {
         Game.Input.MovePointer(new(-100, -100));
@@ -244,7 +245,9 @@ public sealed class UiDrawingTests : UiFixture
         var both = new Stack { Place = Place.At(300, 40), Size = (80, 60), Children = [lower, upper] };
         var frame = new Stack { Place = Place.At(40, 200), Size = (80, 60), ClipsChildren = true, Children = [new Plate { Size = (200, 200), Fill = Theme.Amber }] };
         var button = new Button("Go") { Place = Place.At(500, 40), OwnLayer = true };
-        var group = new Stack { Size = (600, 300), Place = Place.At(0, 0), Children = [plate, both, frame, button] };
+        var beside = new Plate { Place = Place.At(384, 200), Size = (40, 60), Fill = Theme.Good };
+        var bordered = new OuterBorder { Place = Place.At(300, 200), Size = (80, 60) };
+        var group = new Stack { Size = (600, 300), Place = Place.At(0, 0), Children = [plate, both, frame, button, beside, bordered] };
         var other = new Canvas { Size = (600, 300), Place = Place.At(0, 400) };
         Show(new Stack { Children = [group, other] });
         Capture().Dispose();
@@ -254,6 +257,7 @@ public sealed class UiDrawingTests : UiFixture
         else if (change == "the lower of two elements moves to the top") lower.Node.MoveToEnd();
         else if (change == "an element moves with the children that it clips") frame.Place = Place.At(160, 200);
         else if (change == "a group is disabled") group.Interactable = false;
+        else if (change == "an element changes under the outer border of another one") beside.Fill = Theme.Bad;
         else group.OwnLayer = true;
         Step(1);
 
@@ -262,6 +266,14 @@ public sealed class UiDrawingTests : UiFixture
         Step(1);
         using var full = Capture();
         Assert.Equal(full.Bytes, partial.Bytes);
+    }
+
+    sealed class OuterBorder : Stack
+    {
+        public OuterBorder() => ClipsChildren = true;
+
+        protected override float DrawOverflow => 8;
+        protected override void DrawOver(Painter painter) => painter.Border(Painter.Grow(Box, 8), Theme.Amber, width: 8);
     }
 
     /// <summary>Applies random changes to a tree of elements. Partial redraws must look like a full one.</summary>

@@ -15,7 +15,7 @@ partial class Element
     Vector2 _spot;
 
     Vector2 _offset;
-    float _scale = 1, _turn;
+    float _scale = 1, _rotation;
     int _order;
 
     /// <summary>
@@ -60,7 +60,7 @@ partial class Element
     public float Scale { get => _scale; set => Move(ref _scale, value); }
 
     /// <summary>Rotates the drawn element clockwise, in degrees.</summary>
-    public float Rotation { get => _turn; set => Move(ref _turn, value); }
+    public float Rotation { get => _rotation; set => Move(ref _rotation, value); }
 
     /// <summary>The latest animation that showed, hid or faded the element.</summary>
     internal Routine? Transition { get; set; }
@@ -75,16 +75,16 @@ partial class Element
         if (!layer) RedrawAll();
     }
 
-    bool IsMoved => _offset != Vector2.Zero || _scale != 1 || _turn != 0;
+    bool IsMoved => _offset != Vector2.Zero || _scale != 1 || _rotation != 0;
 
-    /// <summary>Offset, scale and turn as a matrix. The offset is rounded to whole pixels so that text stays sharp.</summary>
+    /// <summary>Offset, scale and rotation as a matrix. The offset is rounded to whole pixels so that text stays sharp.</summary>
     /// <param name="scale">Pixels per unit.</param>
     Matrix3x2 Movement(float scale)
     {
         var offset = new Vector2(MathF.Round(_offset.X * scale), MathF.Round(_offset.Y * scale));
-        if (_scale == 1 && _turn == 0) return Matrix3x2.CreateTranslation(offset);
+        if (_scale == 1 && _rotation == 0) return Matrix3x2.CreateTranslation(offset);
         var pivot = (new Vector2(Box.Left, Box.Top) + Extent / 2) * scale;
-        return Matrix3x2.CreateScale(_scale, pivot) * Matrix3x2.CreateRotation(_turn * (MathF.PI / 180), pivot) * Matrix3x2.CreateTranslation(offset);
+        return Matrix3x2.CreateScale(_scale, pivot) * Matrix3x2.CreateRotation(_rotation * (MathF.PI / 180), pivot) * Matrix3x2.CreateTranslation(offset);
     }
 
     // Drawing
@@ -107,7 +107,7 @@ partial class Element
     /// <summary>
     /// The area to which the element's drawing is clipped. Anything outside would not be erased when the element is repainted.
     /// </summary>
-    SKRect Touched => SKRect.Inflate(Box, DrawOverflow, DrawOverflow);
+    SKRect DrawnArea => SKRect.Inflate(Box, DrawOverflow, DrawOverflow);
 
     /// <summary>Whether the type overrides <see cref="Draw"/> or <see cref="DrawOver"/>.</summary>
     bool Paints
@@ -134,7 +134,7 @@ partial class Element
         if (IsOn) MarkDirty(part);
     }
 
-    /// <summary>Runs in each frame in which <see cref="Motion"/> animates the element.</summary>
+    /// <summary>Runs in each frame of an animation that <see cref="Motion"/> redraws.</summary>
     protected internal virtual void Advance() => Redraw();
 
     /// <summary>Marks the element and its children for repainting.</summary>
@@ -149,7 +149,7 @@ partial class Element
     void MarkDirty()
     {
         // A clipping element marks its box for its children too: after a move, the new box would clip what they mark in the old one.
-        if (!Box.IsEmpty && (Paints || Clips)) MarkDirty(Touched);
+        if (!Box.IsEmpty && (Paints || Clips)) MarkDirty(DrawnArea);
     }
 
     void MarkDirty(SKRect area)
@@ -190,32 +190,34 @@ partial class Element
     void PaintInPlace(Painter painter)
     {
         var canvas = painter.Canvas;
-        var paints = Paints && Enabled && !painter.IsOutsideClip(Touched);
+        var paints = Paints && Enabled && !painter.IsOutsideClip(DrawnArea);
         if (paints)
         {
             canvas.Save();
-            canvas.ClipRect(painter.Pixels(Touched));
+            canvas.ClipRect(painter.Pixels(DrawnArea));
             Draw(painter);
             canvas.Restore();
         }
-        if (Clips)
-        {
-            if (painter.IsOutsideClip(Box)) return;
-            canvas.Save();
-            canvas.ClipRect(painter.Pixels(Box));
-        }
+        if (!Clips || !painter.IsOutsideClip(Box)) PaintChildren(painter);
+        if (!paints) return;
+        canvas.Save();
+        canvas.ClipRect(painter.Pixels(DrawnArea));
+        DrawOver(painter);
+        canvas.Restore();
+    }
+
+    void PaintChildren(Painter painter)
+    {
+        var canvas = painter.Canvas;
+        var saved = canvas.Save();
+        if (Clips) canvas.ClipRect(painter.Pixels(Box));
         var (top, bottom) = SoftEdges;
         var isSoft = top > 0 || bottom > 0;
         if (isSoft) painter.BeginFade(1);
         foreach (var child in VisibleChildren)
             if (!child.IsLayer) child.Paint(painter);
         if (isSoft) painter.EndFade(Box, top, bottom);
-        if (Clips) canvas.Restore();
-        if (!paints) return;
-        canvas.Save();
-        canvas.ClipRect(painter.Pixels(Touched));
-        DrawOver(painter);
-        canvas.Restore();
+        canvas.RestoreToCount(saved);
     }
 
     /// <summary>Adds the area in which the element and its children can draw, in units of the layer.</summary>
@@ -223,7 +225,7 @@ partial class Element
     {
         if (Paints && Enabled && !Box.IsEmpty)
         {
-            var area = ToLayer(Touched);
+            var area = ToLayer(DrawnArea);
             if (area.IntersectsWith(clip))
             {
                 area.Intersect(clip);

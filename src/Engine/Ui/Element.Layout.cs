@@ -10,8 +10,7 @@ partial class Element
     float _maxWidth = float.PositiveInfinity, _maxHeight = float.PositiveInfinity;
     float _grow;
     Align _align;
-    Place _place;
-    bool _hasPlace;
+    Place? _place;
 
     /// <summary>Whether the children must be arranged again.</summary>
     bool _stale = true;
@@ -42,18 +41,10 @@ partial class Element
     public Align Align { get => _align; set => Set(ref _align, value); }
 
     /// <summary>The position in a <see cref="Stack"/> or on the screen.</summary>
-    public Place Place
-    {
-        get => _place;
-        set
-        {
-            _hasPlace = true;
-            Set(ref _place, value);
-        }
-    }
+    public Place Place { get => _place ?? default; set => Set(ref _place, value); }
 
     /// <summary>Whether <see cref="Place"/> was set.</summary>
-    public bool HasPlace => _hasPlace;
+    public bool HasPlace => _place is not null;
 
     /// <summary>Sets a property that may affect the layout.</summary>
     protected void Set<T>(ref T field, T value)
@@ -145,7 +136,7 @@ partial class Element
     /// <summary>Positions the element in an area, according to its <see cref="Place"/>.</summary>
     internal void ArrangeIn(SKRect area)
     {
-        var place = _hasPlace ? _place : Place.Fill();
+        var place = _place ?? Place.Fill();
         var room = new Vector2(
             place.Min.X == place.Max.X ? area.Width : (place.Max.X - place.Min.X) * area.Width - place.Inset.Width,
             place.Min.Y == place.Max.Y ? area.Height : (place.Max.Y - place.Min.Y) * area.Height - place.Inset.Height);

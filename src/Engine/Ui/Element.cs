@@ -126,7 +126,7 @@ public abstract partial class Element : Component
         Pointer.CancelClicks(Node, changesMeaning: true);
     }
 
-    /// <summary>Halves the time for which the element is fresh, because the player has just opened it and expects it.</summary>
+    /// <summary>Halves the time for which the element is too new to click, because the player has just opened it.</summary>
     internal void AllowClickSooner()
     {
         foreach (var element in Node.All<Element>()) element._newSince -= Pointer.ReactionTime / 2;

@@ -81,11 +81,11 @@ public static class Focus
         if (Game.Input.WasPressedOrRepeated(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 
-    /// <summary>Moves the focus to the next field of the same window.</summary>
+    /// <summary>Moves the focus to another field of the same layer, usually a window.</summary>
     static void Move(TextField from, int step)
     {
         Element top = from;
-        while (top.Parent is { } parent && !top.IsLayer) top = parent;
+        while (!top.IsLayer) top = top.Parent!;
         var fields = top.Node.All<TextField>();
         fields.RemoveAll(static field => !field.IsOn || !field.IsUsable);
         var index = fields.IndexOf(from);

@@ -30,8 +30,8 @@ public static class Icons
 
     static SKPath Read(Icon icon)
     {
-        using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream("glyph/" + FileOf(icon));
-        if (stream is null) return new();
+        if (icon == Icon.None) return new();
+        using var stream = Assembly.GetExecutingAssembly().GetManifestResourceStream("glyph/" + FileOf(icon))!;
         using var reader = new StreamReader(stream);
         return Outline(reader.ReadToEnd());
     }

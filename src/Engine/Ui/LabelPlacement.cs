@@ -15,7 +15,7 @@ static class LabelPlacement
     /// <summary>The areas that no label may overlap: those outside the screen, and elements with <see cref="Element.RepelsLabels"/>.</summary>
     public static readonly TakenPlaces BlockedAreas = new();
 
-    /// <summary>The figures that no label with <see cref="WorldLabel.AvoidsUnits"/> may cover.</summary>
+    /// <summary>The characters and monsters that no label with <see cref="WorldLabel.AvoidsUnits"/> may cover.</summary>
     public static readonly TakenPlaces ProtectedUnits = new();
 
     /// <summary>Seconds that a label takes to move or fade.</summary>
@@ -37,7 +37,7 @@ static class LabelPlacement
         if (Spots.Count == 0 || Camera.Main is not { } camera) return;
         Labels.Clear();
         ProtectedUnits.Clear();
-        FindWalls();
+        FindBlockedAreas();
         var toClip = camera.ViewProjection;
         foreach (var spot in Spots)
             if (!spot.IsStacked) spot.Follow(camera, toClip);
@@ -47,7 +47,7 @@ static class LabelPlacement
             if (!spot.IsStacked) spot.MoveToFreeSpace(pace);
     }
 
-    static void FindWalls()
+    static void FindBlockedAreas()
     {
         BlockedAreas.Clear();
         var width = Screen.Size.X;
@@ -89,7 +89,7 @@ sealed class LabelSpot(WorldLabel label)
     /// <summary>Units that a label may sink instead, if that is enough.</summary>
     const float MaxSinking = 14;
 
-    /// <summary>Units that a rider may move sideways, beyond half its own width.</summary>
+    /// <summary>Units that a stacked label may move sideways, beyond half its own width.</summary>
     const float MaxAside = 100;
 
     /// <summary>Half a figure's width, as a fraction of its height.</summary>
@@ -126,7 +126,7 @@ sealed class LabelSpot(WorldLabel label)
     public float SidewaysShift { get; private set; }
 
     /// <summary>Skips the animation to the label's position when it is shown again.</summary>
-    public void Leave() => _isPlaced = false;
+    public void SkipNextMove() => _isPlaced = false;
 
     /// <summary>Updates the label's position before it avoids others.</summary>
     public void Follow(Camera camera, in Matrix4x4 toClip)
@@ -163,15 +163,15 @@ sealed class LabelSpot(WorldLabel label)
         }
     }
 
-    /// <summary>Moves the label towards free space. Its rider follows it upwards, but avoids obstacles by itself.</summary>
+    /// <summary>Moves the label towards free space. A label stacked on it follows it upwards, but avoids obstacles by itself.</summary>
     /// <param name="pace">The fraction of the longest move that this frame allows.</param>
     public void MoveToFreeSpace(float pace)
     {
         if (label.AvoidsOverlap) AvoidOthers(pace);
         label.Offset = _corner + new Vector2(_aside, -_lift) ?? LabelPlacement.OffScreen;
-        if (label.StackedLabel is not { IsOn: true, Spot: var rider }) return;
-        rider._corner = _corner - new Vector2((rider.Label.Extent.X - label.Extent.X) / 2, _lift + rider.Label.Extent.Y);
-        rider.MoveToFreeSpace(pace);
+        if (label.StackedLabel is not { IsOn: true, Spot: var stacked }) return;
+        stacked._corner = _corner - new Vector2((stacked.Label.Extent.X - label.Extent.X) / 2, _lift + stacked.Label.Extent.Y);
+        stacked.MoveToFreeSpace(pace);
     }
 
     void AvoidOthers(float pace)
@@ -184,7 +184,7 @@ sealed class LabelSpot(WorldLabel label)
         var aside = FindShiftAside(place);
         place = Moved(place, aside ?? 0, 0);
         var maxLift = label.HasPriority ? 2 * MaxLift : MaxLift;
-        // A rider stays on its label, and labels that are placed later avoid it.
+        // A stacked label stays on the lower one, and labels that are placed later avoid it.
         var lift = IsStacked ? 0 : FindLift(place, maxLift);
         // A label with HasPriority covers others instead of fading.
         if (label.HasPriority) lift = Math.Min(lift, maxLift);
@@ -192,8 +192,9 @@ sealed class LabelSpot(WorldLabel label)
         var hasRoom = aside is not null && lift <= maxLift && (lift == 0 || FindObstacle(place) is null);
         if (hasRoom)
         {
-            var withMargins = place - new Vector4(LabelPlacement.SideMargin, 0, LabelPlacement.SideMargin, 0);
-            LabelPlacement.Labels.Add(withMargins);
+            var left = place.X - LabelPlacement.SideMargin;
+            var right = TakenPlaces.RightOf(place) + LabelPlacement.SideMargin;
+            LabelPlacement.Labels.Add(TakenPlaces.Box(left, place.Y, right, TakenPlaces.BottomOf(place)));
             _lift = Approach(_lift, lift, pace * MaxLift);
             SidewaysShift = aside!.Value;
             _aside = Approach(_aside, SidewaysShift, pace * MaxAside);

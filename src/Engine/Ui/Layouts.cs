@@ -10,7 +10,6 @@ public class Stack : Element
 
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
-    /// <summary>Whether children are clipped to the box.</summary>
     public bool ClipsChildren { get; init; }
 
     protected override bool Clips => ClipsChildren;

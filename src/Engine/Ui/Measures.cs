@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Distances on the four sides: <c>12</c> for all, or <c>(18, 9)</c> for left and right, and top and bottom.</summary>
+/// <summary>Distances on the four sides: <c>12</c> for all, or <c>(18, 9)</c> for 18 at the sides, 9 above and below.</summary>
 public readonly record struct Edges(float Left, float Top, float Right, float Bottom)
 {
     public float Width => Left + Right;

@@ -9,19 +9,19 @@ public enum Ease : byte { Linear, In, Out }
 /// </summary>
 public static class Motion
 {
-    record struct Moving(Element Element, double Until, double Pace, double Next);
+    record struct Moving(Element Element, double Until, double Interval, double Next);
 
     static readonly List<Moving> s_moving = [];
 
     /// <summary>Redraws an element for some seconds: in every frame, or less often where that looks the same.</summary>
-    /// <param name="pace">Seconds between two redraws; 0 for every frame.</param>
-    public static void RedrawFor(Element element, double seconds, double pace = 0)
+    /// <param name="interval">Seconds between two redraws; 0 for every frame.</param>
+    public static void RedrawFor(Element element, double seconds, double interval = 0)
     {
-        var moving = new Moving(element, Game.Clock.RealNow + seconds, pace, 0);
+        var moving = new Moving(element, Game.Clock.RealNow + seconds, interval, 0);
         for (var i = 0; i < s_moving.Count; i++)
         {
             var before = s_moving[i];
-            if (before.Element != element || before.Pace != pace) continue;
+            if (before.Element != element || before.Interval != interval) continue;
             if (moving.Until > before.Until) s_moving[i] = moving;
             return;
         }
@@ -32,12 +32,15 @@ public static class Motion
     {
         for (var i = s_moving.Count - 1; i >= 0; i--)
         {
-            var (element, until, pace, next) = s_moving[i];
+            var (element, until, interval, next) = s_moving[i];
             var now = Game.Clock.RealNow;
-            if (now < next && element.IsOn) continue;
-            element.Advance();
-            if (pace > 0) s_moving[i] = s_moving[i] with { Next = Math.Min(until, now + pace) };
-            if (element.IsOn && now < until) continue;
+            if (element.IsOn)
+            {
+                if (now < next) continue;
+                element.Advance();
+                if (interval > 0) s_moving[i] = s_moving[i] with { Next = Math.Min(until, now + interval) };
+                if (now < until) continue;
+            }
             s_moving[i] = s_moving[^1];
             s_moving.RemoveAt(s_moving.Count - 1);
         }

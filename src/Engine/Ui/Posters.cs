@@ -25,9 +25,9 @@ public sealed record Mood(Color Top, Color Horizon, Color Sun, Color Dark)
 public enum Skyline : byte { None, Hull, Ribs, Gate, Stacks, Masts }
 
 /// <summary>A poster's background. The name seeds the shape of the ridges, and the mood and skyline if these are null.</summary>
-public readonly record struct Scenery(string Name, Mood? Mood = null, Skyline? Skyline = null);
+public readonly record struct Scenery(string? Name, Mood? Mood = null, Skyline? Skyline = null);
 
-/// <summary>Draws all banners, both in the game's windows and for the generated art.</summary>
+/// <summary>Draws posters (landscapes with items) in the game's windows and for the generated art.</summary>
 public static partial class Posters
 {
     /// <summary>Lower posters have no skyline.</summary>
@@ -38,8 +38,8 @@ public static partial class Posters
 
     /// <param name="items">Up to three; the first is the large one.</param>
     /// <param name="isPortrait">The first item is a portrait, which is as high as the poster.</param>
-    /// <param name="words">The width of text that the caller draws at the left, if any. That side is darker, and the skyline begins after the text.</param>
-    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isPortrait = false)
+    /// <param name="textWidth">The width of the caller's text at the left, if any. That side is darker, and the skyline begins after it.</param>
+    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float textWidth, bool isPortrait = false)
     {
         // string.GetHashCode differs from run to run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
@@ -61,15 +61,15 @@ public static partial class Posters
         {
             var reachOfItems = items.Length switch { 0 => -.1f, 1 => .3f, _ => .62f };
             var right = focus.X - reachOfItems * h;
-            var room = right - box.Left - words;
+            var room = right - box.Left - textWidth;
             var height = Math.Clamp(Math.Min(.28f * box.Width, room * SkylineHeight / SkylineWidth), .55f * h, .8f * h);
-            var left = Math.Max(right - height * SkylineWidth / SkylineHeight, box.Left + words);
+            var left = Math.Max(right - height * SkylineWidth / SkylineHeight, box.Left + textWidth);
             var place = new SKRect(left, At(.88f) - height, left + height * SkylineWidth / SkylineHeight, At(.88f));
             DrawSkyline(painter, skyline, place, Land(.66f), Land(.80f));
         }
         Ridge(.88f, .66f);
         Ridge(.99f, .90f);
-        if (words > 0) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
+        if (textWidth > 0) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
         painter.Showpiece(items, focus, isPortrait ? h : .66f * h);
         painter.Canvas.RestoreToCount(saved);
 

@@ -80,7 +80,7 @@ public class WorldLabel : Canvas
     internal override void HandleOnChange()
     {
         base.HandleOnChange();
-        Spot.Leave();
+        Spot.SkipNextMove();
         if (IsOn) LabelPlacement.Spots.Add(Spot);
         else LabelPlacement.Spots.Remove(Spot);
     }

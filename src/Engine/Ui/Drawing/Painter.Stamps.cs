@@ -20,9 +20,7 @@ partial class Painter
         _fades = 0;
     }
 
-    /// <summary>
-    /// Draws stamps until the canvas' matrix or clip changes. Get it once, not for each stamp: getting it takes as long as drawing one.
-    /// </summary>
+    /// <summary>Valid until the canvas' matrix or clip changes. Get it once, not for each stamp: that takes as long as drawing one.</summary>
     public StampPad StampPad
     {
         get

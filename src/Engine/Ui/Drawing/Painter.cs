@@ -145,11 +145,11 @@ public sealed partial class Painter
     {
         var saved = Canvas.Save();
         if (isSolid) Canvas.ClipRect(Pixels(Grow(box, -corner)), SKClipOperation.Difference);
-        if (!Canvas.IsClipEmpty) DrawRaise(box, shadow, corner, ringAlpha);
+        if (!Canvas.IsClipEmpty) DrawShadowAndRing(box, shadow, corner, ringAlpha);
         Canvas.RestoreToCount(saved);
     }
 
-    void DrawRaise(SKRect box, Shadow shadow, float corner, float ringAlpha)
+    void DrawShadowAndRing(SKRect box, Shadow shadow, float corner, float ringAlpha)
     {
         var (down, blur, alpha) = ShapeOf(shadow);
         var pixels = Pixels(box);
@@ -305,7 +305,7 @@ public sealed partial class Painter
     static readonly SKColorFilter s_grey =
         SKColorFilter.CreateColorMatrix([.21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, .21f, .72f, .07f, 0, 0, 0, 0, 0, 1, 0]);
 
-    /// <summary>Draws a sprite into a box, multiplied by a colour.</summary>
+    /// <summary>Draws a sprite into a box, multiplied by a colour. Grey sprites take only its opacity.</summary>
     public void Sprite(Sprite sprite, SKRect box, Color color, bool keepsShape = true, bool flipX = false, bool isPixelArt = false, bool isGrey = false)
     {
         if (color.A == 0 || box.Width <= 0 || box.Height <= 0) return;

@@ -55,6 +55,7 @@ public sealed class Stamp
     static Vector128<uint> Blend(Vector128<uint> over, Vector128<uint> under)
     {
         var redAndBlue = Vector128.Create(0x00FF00FFu);
+        // Out of 256, so that a shift can divide.
         var transparency = Vector128.Create(256u) - (over >> 24);
         return over + (((under & redAndBlue) * transparency >> 8) & redAndBlue | (under >> 8 & redAndBlue) * transparency & ~redAndBlue);
     }
