@@ -166,7 +166,7 @@ public sealed class NamePlate : WorldLabel
         readonly Label _text = new() { IsPlainText = true, Lines = MAX_LINES, TextAlign = Align.Centre };
         float _tip;
 
-        // The bubble is positioned on top of the unit's plate, as its Rider.
+        // The bubble is positioned on top of the unit's plate, as its StackedLabel.
         public SpeechBubble() : base(static () => null)
         {
             AvoidsOverlap = true;
