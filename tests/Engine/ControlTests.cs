@@ -174,13 +174,14 @@ public sealed class ControlTests : UiFixture
         var buttons = Enumerable.Range(0, 30).Select(i => new Button($"{i}")).ToArray();
         var view = Show(new ScrollView { Size = (200, 360), Place = Place.At(0, 0), Children = buttons });
         Assert.Equal(30 * RowHeight - 360, view.MaxScroll);
+        // Rows below the view cannot be hit.
+        Assert.Null(Screen.Hit(new(100, 365)));
         MoveTo(100, 100);
         Game.Input.Scroll(-1);
         Step();
         Assert.Equal(WheelStep, view.Scroll);
         Assert.Equal(-WheelStep, buttons[0].Box.Top);
 
-        // Dragging the content scrolls it.
         Press();
         MoveTo(100, 72);
         MoveTo(100, 52);
@@ -199,7 +200,6 @@ public sealed class ControlTests : UiFixture
         MoveTo(197, 400);
         Release();
         Assert.True(view.IsAtEnd);
-        Assert.Null(Screen.Hit(new(100, 365)));
     }
 
     [Fact]
@@ -284,7 +284,6 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(5, input.Value);
 
         Click(field);
-        PressKey(Key.A, Key.LeftControl);
         Type("12");
         Assert.Equal(12, input.Value);
         Type("9");
@@ -302,7 +301,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(120, input.Value);
         input.Value = 5;
 
-        // A held button repeats, at the same pace after a click.
+        // A held button repeats, and no faster if a click came before.
         MoveTo(more);
         Hold();
         Assert.InRange(input.Value, 10, 16);

@@ -1,16 +1,17 @@
 namespace Talveria.Tests.Engine;
 
+/// <summary>Code that otherwise needs a GPU, a keyboard or Windows.</summary>
 public sealed class DesktopTests
 {
     [Fact]
     public void No_buffer_is_reused_while_the_GPU_may_still_read_it()
     {
-        var turns = new BufferPool();
+        var pool = new BufferPool();
         var writtenIn = new Dictionary<int, long>();
         for (var frame = 0; frame < 100; frame++)
             for (var camera = 0; camera <= frame % 8; camera++)
             {
-                var buffer = turns.Take(frame);
+                var buffer = pool.Take(frame);
                 Assert.True(frame - writtenIn.GetValueOrDefault(buffer, -100) >= BufferPool.FramesInFlight);
                 writtenIn[buffer] = frame;
             }
@@ -21,10 +22,10 @@ public sealed class DesktopTests
     public void Letter_keys_follow_the_keyboard_layout()
     {
         var keyboard = new Keyboard();
-        (Key Position, char Letter)[] french = [(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.E, 'é'), (Key.D1, '&')];
+        (Key Position, char Letter)[] french = [(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.D2, 'é'), (Key.D1, '&')];
         foreach (var (position, letter) in french) keyboard.Learn(position, new(letter));
-        Key[] positions = [Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B];
-        Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B], positions.Select(position => keyboard[position]));
+        Key[] positions = [Key.Semicolon, Key.Q, Key.A, Key.D2, Key.D1, Key.B];
+        Assert.Equal([Key.M, Key.A, Key.Q, Key.D2, Key.D1, Key.B], positions.Select(position => keyboard[position]));
 
         // The player switches to another layout, with the M where a US keyboard has it.
         keyboard.Learn(Key.M, new('m'));

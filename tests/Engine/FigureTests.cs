@@ -62,14 +62,14 @@ public sealed class FigureTests : CleanStart
         const int SizeAt = 8, JsonSizeAt = 12, JsonAt = 20;
 
         var rest = JsonAt + BitConverter.ToInt32(file, JsonSizeAt);
-        var text = JsonNode.Parse(file.AsSpan(JsonAt..rest))!;
-        change(text);
-        var json = Encoding.UTF8.GetBytes(text.ToJsonString());
-        Array.Resize(ref json, (json.Length + 3) / 4 * 4);
-        json.AsSpan().Replace((byte)0, (byte)' ');
-        byte[] changed = [.. file[..JsonAt], .. json, .. file[rest..]];
+        var json = JsonNode.Parse(file.AsSpan(JsonAt..rest))!;
+        change(json);
+        var text = json.ToJsonString();
+        // Padded to a multiple of four bytes.
+        var bytes = Encoding.ASCII.GetBytes(text.PadRight((text.Length + 3) / 4 * 4));
+        byte[] changed = [.. file[..JsonAt], .. bytes, .. file[rest..]];
         BitConverter.GetBytes(changed.Length).CopyTo(changed, SizeAt);
-        BitConverter.GetBytes(json.Length).CopyTo(changed, JsonSizeAt);
+        BitConverter.GetBytes(bytes.Length).CopyTo(changed, JsonSizeAt);
         return changed;
     }
 
@@ -94,18 +94,18 @@ public sealed class FigureTests : CleanStart
             var time = BitConverter.GetBytes(hugePart == "last key" ? LastKey : MiddleKey);
             BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(time));
         }
-        if (hugePart == "nodes") file = ChangeJson(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
+        if (hugePart == "nodes") file = ChangeJson(file, static json => json["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
         if (hugePart == "vertices")
-            file = ChangeJson(file, static text =>
+            file = ChangeJson(file, static json =>
             {
-                text["accessors"]![0] = JsonNode.Parse($$"""{"componentType":{{FLOAT}},"count":20000000,"type":"VEC3"}""");
-                text["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
+                json["accessors"]![0] = JsonNode.Parse($$"""{"componentType":{{FLOAT}},"count":20000000,"type":"VEC3"}""");
+                json["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
             });
         if (hugePart == "joints")
-            file = ChangeJson(file, static text =>
+            file = ChangeJson(file, static json =>
             {
-                text["skins"] = JsonNode.Parse($$"""[ { "joints": [ {{string.Join(',', Enumerable.Repeat(0, 500_000))}} ] } ]""");
-                foreach (var node in text["nodes"]!.AsArray())
+                json["skins"] = JsonNode.Parse($$"""[ { "joints": [ {{string.Join(',', Enumerable.Repeat(0, 500_000))}} ] } ]""");
+                foreach (var node in json["nodes"]!.AsArray())
                 {
                     node!["mesh"] = 0;
                     node["skin"] = 0;
@@ -124,17 +124,17 @@ public sealed class FigureTests : CleanStart
         // Each of the three vertices has four joints.
         const int Bytes = 3 * 4 * sizeof(float);
 
-        var file = ChangeJson(Arm(), static text =>
+        var file = ChangeJson(Arm(), static json =>
         {
-            var views = text["bufferViews"]!.AsArray();
-            var rows = text["accessors"]!.AsArray();
-            text["meshes"]![0]!["primitives"]![0]!["attributes"]!["JOINTS_0"] = rows.Count;
-            rows.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = FLOAT, ["count"] = 3, ["type"] = "VEC4" });
+            var views = json["bufferViews"]!.AsArray();
+            var accessors = json["accessors"]!.AsArray();
+            json["meshes"]![0]!["primitives"]![0]!["attributes"]!["JOINTS_0"] = accessors.Count;
+            accessors.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = FLOAT, ["count"] = 3, ["type"] = "VEC4" });
             views.Add(new JsonObject { ["buffer"] = 0, ["byteLength"] = Bytes });
         });
-        var numbers = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, Bytes);
-        numbers.Clear();
-        BitConverter.GetBytes(-3f).CopyTo(numbers);
+        var joints = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, Bytes);
+        joints.Clear();
+        BitConverter.GetBytes(-3f).CopyTo(joints);
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
     }
 
@@ -145,10 +145,10 @@ public sealed class FigureTests : CleanStart
         // Indices of nodes: the last one of the arm, which has the mesh, and the two that are added.
         const int Mesh = 2, First = 3, Second = 4;
 
-        var file = ChangeJson(Arm(), static text =>
+        var file = ChangeJson(Arm(), static json =>
         {
-            text["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(Mesh, Second) });
-            text["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(First) });
+            json["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(Mesh, Second) });
+            json["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(First) });
         });
         Assert.Equal(Read().Height, ModelAsset.Read("Arm", file).Height);
     }
@@ -191,6 +191,7 @@ public sealed class FigureTests : CleanStart
         Near(new(-3, 0, 0), hand.Position);
 
         // The file turns the arm from its +x to its -z; in the game that is from -x to -z.
+        // At 1, the clip would start again.
         animator.Play("wave", 0.9999);
         animator.Speed = 0;
         Game.Step(1);

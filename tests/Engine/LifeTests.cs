@@ -119,14 +119,14 @@ public sealed class LifeTests : CleanStart
         Game.Step(1.5);
         Game.Step(0.1);
         Assert.Equal(2, ticks);
-        Assert.False(probe.Run(Never()).IsRunning);
+        Assert.False(probe.Run(Endless()).IsRunning);
         Assert.Equal([1, 2, 100], heard);
 
         node.Destroy();
         signal.Invoke(3);
         Assert.Equal([1, 2, 100], heard);
 
-        static IEnumerator<Wait> Never() { while (true) yield return Wait.Frame; }
+        static IEnumerator<Wait> Endless() { while (true) yield return Wait.Frame; }
     }
 
     [Fact]
@@ -157,9 +157,8 @@ public sealed class LifeTests : CleanStart
         var signal = new Signal();
         var calls = "";
         signal.AddPermanentListener(() => calls += "b");
-        void Second() => calls += "2";
         signal.AddListener(() => { calls += "1"; signal.RemoveAllListeners(); });
-        signal.AddListener(Second);
+        signal.AddListener(() => calls += "2");
         signal.Invoke();
         signal.Invoke();
         Assert.Equal("b12b", calls);

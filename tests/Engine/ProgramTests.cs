@@ -7,7 +7,7 @@ namespace Talveria.Tests.Engine;
 /// <summary>Runs the real program in a window on a virtual X display. Without Xvfb, these tests do nothing.</summary>
 public sealed class ProgramTests
 {
-    const string X11 = "libX11.so.6", SCREEN = "/usr/bin/Xvfb";
+    const string X11 = "libX11.so.6", XVFB = "/usr/bin/Xvfb";
 
     /// <summary>Event types of the X protocol.</summary>
     const int BUTTON_PRESS = 4, BUTTON_RELEASE = 5, CLIENT_MESSAGE = 33;
@@ -107,10 +107,10 @@ public sealed class ProgramTests
 
     static void OnScreen(Action<string, string> test)
     {
-        if (!File.Exists(SCREEN)) return;
+        if (!File.Exists(XVFB)) return;
         using var disk = new TestDisk();
         var data = Path.Combine(disk.Path, "data");
-        using var screen = Process.Start(new ProcessStartInfo(SCREEN, "-displayfd 1 -screen 0 1280x720x24") { RedirectStandardOutput = true })!;
+        using var screen = Process.Start(new ProcessStartInfo(XVFB, "-displayfd 1 -screen 0 1280x720x24") { RedirectStandardOutput = true })!;
         try { test($":{screen.StandardOutput.ReadLine()}", data); }
         finally { screen.Kill(); }
     }
@@ -130,7 +130,7 @@ public sealed class ProgramTests
 
     static bool EndsWhenClosed(nint display, string name, string data)
     {
-        using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "640x360");
+        using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "1152x648");
         try
         {
             while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));

@@ -63,7 +63,7 @@ public sealed class SoundTests : CleanStart
 
     [Theory]
     [InlineData(1, 24, 8000 / 3 / 8000.0)]
-    [InlineData(3, 32, 0.25)]
+    [InlineData(3, 32, 8000 / 4 / 8000.0)]
     [InlineData(0x11, 4, null)]
     public void Wave_files_with_integer_or_float_samples_are_read_but_compressed_ones_are_refused(byte format, byte bits, double? seconds)
     {
@@ -102,7 +102,7 @@ public sealed class SoundTests : CleanStart
     [Fact]
     public void An_emitter_reports_when_its_last_particle_has_died()
     {
-        var emitter = new Emitter { Count = 4, Birth = 1, Delay = 0.5f, Life = new(1, 1), Pull = -10 };
+        var emitter = new Emitter { Count = 4, Birth = 1, Delay = 0.5f, Life = new(1, 1) };
         Game.Root.Add(new Node("sparks", emitter));
         var stops = 0;
         emitter.OnStop.AddListener(() => stops++);

@@ -60,7 +60,7 @@ public class WorldLabel : Canvas
         }
     }
 
-    /// <summary>How far the label moves to the right to avoid obstacles.</summary>
+    /// <summary>How far the label moves to the right to avoid obstacles; negative for the left.</summary>
     protected float SidewaysShift => Spot.SidewaysShift;
 
     internal LabelSpot Spot { get; }
@@ -71,8 +71,8 @@ public class WorldLabel : Canvas
         foreach (var spot in LabelPlacement.Spots)
         {
             var label = spot.Label;
-            if (label.LabelledNode is not { } names || label.Alpha <= .5f) continue;
-            if (label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
+            if (label.LabelledNode is not { } findNode || label.Alpha <= .5f) continue;
+            if (label.ScreenBox.Contains(pixel.X, pixel.Y)) return findNode()?.GetBelow<Collider>();
         }
         return null;
     }

@@ -26,7 +26,6 @@ public class Picture : Element
     /// <summary>The colour by which the sprite is multiplied.</summary>
     public Color Color { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>Whether the sprite keeps its aspect ratio instead of being stretched.</summary>
     public bool KeepsAspectRatio { get; set => Change(ref field, value); } = true;
     public bool FlipX { get; set => Change(ref field, value); }
 

@@ -96,7 +96,7 @@ public class RangeSlider : Slider
     /// <summary>Whether the lower thumb was pressed last.</summary>
     bool _movesLow;
 
-    /// <summary>The lower number; <see cref="Slider.Value"/> is the higher one.</summary>
+    /// <summary>The lower number; <see cref="Slider.Value"/> is the higher one, which <see cref="Slider.Changed"/> always passes.</summary>
     public float Low
     {
         get => _low;

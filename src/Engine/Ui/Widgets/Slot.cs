@@ -7,7 +7,7 @@ namespace Talveria.Engine;
 public class Slot : Control
 {
     // Indexes in _texts
-    const int MarkText = 0, CountText = 1, SecondsText = 2;
+    const int CornerIndex = 0, CountIndex = 1, SecondsIndex = 2;
 
     /// <summary>Seconds for which the slot glows after a cooldown.</summary>
     const double GlowTime = 0.2;
@@ -17,13 +17,11 @@ public class Slot : Control
 
     readonly TextBlock?[] _texts = new TextBlock?[3];
 
-    /// <summary>When the cooldown is over.</summary>
     double _coolingUntil;
 
     /// <summary>How long the whole cooldown takes.</summary>
     double _coolingTime;
 
-    /// <summary>When the glow after the cooldown ends.</summary>
     double _glowUntil;
 
     /// <summary>The remaining seconds as last drawn, and their text.</summary>
@@ -50,7 +48,7 @@ public class Slot : Control
         set
         {
             Set(ref field, value);
-            CornerTextColor = Theme.Bone;
+            CornerTextColor = value ? Theme.Bone : Theme.LevelText;
         }
     }
 
@@ -58,14 +56,14 @@ public class Slot : Control
     public Color Rarity { get; set => Change(ref field, value); }
 
     /// <summary>The text at the top left: the level of an item, the key of a skill.</summary>
-    public string CornerText { get; set => ChangeText(MarkText, ref field, value); } = "";
+    public string CornerText { get; set => ChangeText(CornerIndex, ref field, value); } = "";
     public Color CornerTextColor { get; set => Change(ref field, value); } = Theme.LevelText;
 
     /// <summary>The text at the bottom right.</summary>
-    public string Count { get; set => ChangeText(CountText, ref field, value); } = "";
+    public string Count { get; set => ChangeText(CountIndex, ref field, value); } = "";
     public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
-    /// <summary>An icon before the count, such as a heart if that is a companion's health.</summary>
+    /// <summary>An icon before the count, such as a heart before a companion's health.</summary>
     public Icon CountIcon { get; set => Change(ref field, value); }
 
     /// <summary>The icon that shows in an empty slot what belongs there.</summary>
@@ -177,16 +175,16 @@ public class Slot : Control
         // A skill's icon covers the rarity stripe from Draw.
         if (IsSkill && !IsRound && !IsDim) painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         DrawCooldown(painter);
-        DrawText(painter, MarkText, CornerText, Look.Value, Box.Left + 5, Box.Top + 1, Align.Start, IsDim ? Theme.Disabled : CornerTextColor);
+        DrawText(painter, CornerIndex, CornerText, Look.Value, Box.Left + 5, Box.Top + 1, Align.Start, IsDim ? Theme.Disabled : CornerTextColor);
         // The number needs a dark background over a skill's icon.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
-        // Darkens the icon, so that the stamp stands out.
+        // Darkens the icon, so that the overlay icon stands out.
         if (OverlayIcon != Icon.None && !IsDim && !IsGrey)
             painter.Fill(SKRect.Inflate(Box, -1, -1), Theme.Void.Fade(.66f), Corner);
         painter.DrawIcon(OverlayIcon, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), OverlayIcon == Icon.Check ? Theme.Good : Theme.Ash);
-        DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
-        if (Count != "" && _texts[CountText] is { } count)
+        DrawText(painter, CountIndex, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
+        if (Count != "" && _texts[CountIndex] is { } count)
             painter.DrawIcon(CountIcon, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
         DrawBorder(painter);
     }
@@ -222,11 +220,11 @@ public class Slot : Control
             var seconds = Math.Max(1, (int)Math.Round(left, MidpointRounding.AwayFromZero));
             if (seconds != _secondsShown)
             {
-                _texts[SecondsText] = null;
+                _texts[SecondsIndex] = null;
                 _seconds = seconds.ToString();
                 _secondsShown = seconds;
             }
-            DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
+            DrawText(painter, SecondsIndex, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
         }
         else if (now < _glowUntil) painter.Glow(Box, Theme.Bone.Fade(.60f * (float)((_glowUntil - now) / GlowTime)));
     }

@@ -29,7 +29,6 @@ public class Tabs : Row
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>Called when a tab is selected.</summary>
     internal void OnTabSelected(bool notify)
     {
         // Selecting the initial tab while the window is built raises no event.
@@ -48,6 +47,7 @@ public class Tabs : Row
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
+        // Tabs may be added at any time.
         if (HasEqualWidths)
             foreach (var child in VisibleChildren) child.Grow = 1;
         return base.MeasureContent(room);
@@ -74,7 +74,6 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     /// <summary>Whether a small lozenge marks unseen news. Selecting the tab clears it.</summary>
     public bool HasNews { get; set => Change(ref field, value && !Value); }
 
-    /// <summary>The icon before the text.</summary>
     public Icon Icon { get; set => Set(ref field, value); }
 
     /// <summary>The number in the tab's badge; 0 hides it.</summary>

@@ -11,6 +11,11 @@ public class WindowFrame : Canvas
     /// <summary>The opacity of the shade over a veiled window.</summary>
     public const float Veil = .55f;
 
+    /// <summary>Space for a button on each side of the title.</summary>
+    const float TitleMargin = 54;
+
+    const float TitleMiddle = 29.5f;
+
     readonly Label _title;
     readonly Button _close;
 
@@ -44,19 +49,11 @@ public class WindowFrame : Canvas
         }
     }
 
-    /// <summary>A small button at the top left, opposite the close button.</summary>
+    /// <summary>A small button at the top left, opposite the close button. Set it only once.</summary>
     public Element? LeadingButton { get; set => field = value is null ? null : Add(value); }
 
     /// <summary>Whether this is the active window.</summary>
-    public bool IsInFront
-    {
-        get;
-        set
-        {
-            field = value;
-            Redraw();
-        }
-    } = true;
+    public bool IsInFront { get; set => Change(ref field, value); } = true;
 
     /// <summary>Whether the window is darkened, so that a dialog over it stands out.</summary>
     public bool IsVeiled { get; set => Change(ref field, value); }
@@ -68,7 +65,7 @@ public class WindowFrame : Canvas
     {
         var around = new Vector2(Inside.Width, Inside.Height);
         var inner = Vector2.Max(room - around, Vector2.Zero);
-        var size = new Vector2(_title.Visible ? _title.Measure(room).X + 72 : 0, 0);
+        var size = new Vector2(_title.Visible ? _title.Measure(room).X + 2 * TitleMargin - around.X : 0, 0);
         foreach (var child in VisibleChildren)
             if (child != _title && child != _close && child != LeadingButton) size = Vector2.Max(size, child.Measure(inner));
         return size + around;
@@ -81,8 +78,9 @@ public class WindowFrame : Canvas
         {
             if (child == _title)
             {
-                var height = child.Measure(new(box.Width - 108, HeaderHeight)).Y;
-                child.Arrange(SKRect.Create(box.Left + 54, box.Top + 29.5f - height / 2, box.Width - 108, height));
+                var width = box.Width - 2 * TitleMargin;
+                var height = child.Measure(new(width, HeaderHeight)).Y;
+                child.Arrange(SKRect.Create(box.Left + TitleMargin, box.Top + TitleMiddle - height / 2, width, height));
             }
             else if (child == _close) child.Arrange(SKRect.Create(box.Right - 45, box.Top + 9, 36, 36));
             else if (child == LeadingButton) child.Arrange(SKRect.Create(box.Left + 9, box.Top + 9, 36, 36));

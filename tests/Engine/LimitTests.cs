@@ -3,8 +3,8 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>Limits on downloaded files and responses, which could otherwise exhaust memory or time.</summary>
-public sealed class BoundTests : IDisposable
+/// <summary>Data from servers is refused if it is damaged, or would exhaust memory or time.</summary>
+public sealed class LimitTests : IDisposable
 {
     readonly TestDisk _disk = new();
 
@@ -79,7 +79,7 @@ public sealed class BoundTests : IDisposable
         Load();
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories));
         var archive = File.ReadAllBytes(copy);
-        // A byte of the content, which follows the file's name.
+        // A byte in the middle of the content, which follows the file's name.
         var content = archive.AsSpan().IndexOf("A.txt"u8) + "A.txt".Length + 2;
         archive[content] ^= 1;
         File.WriteAllBytes(copy, archive);
@@ -145,7 +145,7 @@ public sealed class BoundTests : IDisposable
         Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
     }
 
-    /// <summary>Each template contains the next one forty times, which would create two million nodes.</summary>
+    /// <summary>Each template contains the next one forty times, which would create over two million nodes.</summary>
     [Fact]
     public void The_nodes_of_nested_templates_count_towards_the_limit()
     {
