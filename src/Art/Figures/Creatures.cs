@@ -60,7 +60,7 @@ public static class Creatures
     {
         if (Monsters.GetValueOrDefault(creature.Model)?.Settings is not { } words) yield break;
         if (words.GetValueOrDefault("shoots") is [var bone]) yield return Template.Component("CastleSiegeTower", ("towerAttackBone", bone));
-        // Creatures from Relatives only reuse the model. They are ordinary monsters.
+        // Creatures from CreatureVariants only reuse the model. They are ordinary monsters.
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
@@ -76,7 +76,7 @@ public static class Creatures
         return model with { Height = MathF.Max(model.Height, top * model.Scale) };
     }
 
-    // Creatures from Relatives share the portrait of the first creature with their model.
+    // Creatures from CreatureVariants share the portrait of the first creature with their model.
     static Atlas Portrait()
     {
         var atlas = new Atlas(PortraitSize);

@@ -98,7 +98,7 @@ public sealed class PracticeRealm : IDisposable
     {
         if (Accounts.IsNameTaken(name)) return true;
         if (World.Find(name) is not null) return true;
-        // Townsfolk loads the town, which may not be loaded yet. Guild members may not be in the world.
+        // SimulatedPlayersInTown loads the town, which may not be loaded yet. Guild members may not be in the world.
         var townsfolk = World.SimulatedPlayersInTown.Select(static person => person.Name);
         var guildMembers = Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name);
         return townsfolk.Concat(guildMembers).Contains(name, StringComparer.OrdinalIgnoreCase);

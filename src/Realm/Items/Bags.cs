@@ -57,7 +57,7 @@ public sealed class Bags(Character owner)
     /// <summary>Whether the character can pay a price.</summary>
     public bool Has(Thing price) => Count(price.Id) >= price.Count;
 
-    /// <summary>Makes several changes, or none if the deal returns false: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
+    /// <summary>Makes several changes, or none if the deal returns false: <c>TryTransaction(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
     public bool TryTransaction(Func<bool> deal)
     {
         var things = new Dictionary<Spot, Thing>(Things);

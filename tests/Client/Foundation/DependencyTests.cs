@@ -47,7 +47,7 @@ public sealed class DependencyTests
     {
         // Channels is partial. State may also use its part in Ui.
         var isWindow = Name(to.Subject) == "Ui" && to.Type != typeof(Channels) || IsWidget(to.Type);
-        return isWindow && IsState(from) ? "State never knows windows" : null;
+        return isWindow && IsState(from) ? "State never uses windows" : null;
     }
 
     /// <summary>State is every manager, and whatever in <see cref="s_state"/> is no widget, window or part of the HUD.</summary>

@@ -2,7 +2,7 @@ namespace Talveria.Client.Assets;
 
 /// <summary>
 /// Holds one object that is loaded in the background, such as a weapon in a hand or the glow of a buff. Objects that are replaced
-/// or arrive too late return to their pool. A component should own it: <c>Own(new Spawned())</c>.
+/// or arrive too late return to their pool. A component should own it: <c>Own(new SpawnedObject())</c>.
 /// </summary>
 public sealed class SpawnedObject : IDisposable
 {

@@ -52,7 +52,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         {
             // Without a lost connection, this is a move to another channel.
             if (_state == ReconnectState.None) _state = ReconnectState.GameServer;
-            // Greeting has just sent the login.
+            // GameServerHandshake has just sent the login.
             AwaitServer();
         });
         Listen(NetworkManager.OnConnectTimeOut, () =>

@@ -2,7 +2,7 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// Marks a static method without parameters. The component that it returns is added to the gameplay scene when that is created.
-/// <c>[Stands(Dock.UpperButtons, HudOrder.DailyBonus)] static HudButton Button() => new(MenuEntry.DailyBonus);</c>
+/// <c>[InGameplayScene(Dock.UpperButtons, HudOrder.DailyBonus)] static HudButton Button() => new(MenuEntry.DailyBonus);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class InGameplaySceneAttribute(Dock dock, int order = HudOrder.Last) : RegisteredMethodAttribute

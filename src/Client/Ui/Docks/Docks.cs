@@ -18,7 +18,7 @@ public sealed record ScenePart(Dock Dock, int Order, string Name, Func<Component
 
     static Func<Component> Maker(MethodInfo method) =>
         Delegate.CreateDelegate(typeof(Func<Component>), method, throwOnBindFailure: false) as Func<Component>
-        ?? (static () => throw new InvalidOperationException("A method with [Stands] must have no parameters and return a component."));
+        ?? (static () => throw new InvalidOperationException("A method with [InGameplayScene] must have no parameters and return a component."));
 }
 
 /// <summary>Creates the HUD and the windows. Positions are for a screen of 1920 × 1080.</summary>

@@ -42,7 +42,7 @@ public sealed record Locator(GameDriver Driver, Node Node)
     public Locator Tab(int index)
     {
         Driver.Click(Shown<Tab>().ElementAtOrDefault(index) ?? throw new GameDriverException($"\"{Node}\" has no tab {index}."));
-        // Look waits until the page has opened.
+        // Locate waits until the page has opened.
         Driver.Locate();
         return this;
     }

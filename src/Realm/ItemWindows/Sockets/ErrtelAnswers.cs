@@ -39,7 +39,7 @@ sealed class ErrtelAnswers : Answers
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
-        // #hero also gives the pentagram of Curios. This is the errtel that it lacks, and the keys to its locked sockets.
+        // #hero also gives the pentagram of SampleItems. This is the errtel that it lacks, and the keys to its locked sockets.
         OnHeroCommand(player =>
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
