@@ -35,7 +35,7 @@ sealed class TakenPlaces
     /// <summary>An occupied area that overlaps the box, if any.</summary>
     public Vector4? Find(Vector4 box)
     {
-        // Areas that merely touch do not overlap.
+        // Ignores overlaps of less than half a unit.
         var farEdges = new Vector4(RightOf(box), BottomOf(box), -box.X, -box.Y) - new Vector4(.5f);
         foreach (var strip in StripsOf(box))
         {

@@ -32,10 +32,10 @@ public static class Theme
         SkillLine = Hex(0x475B6A), LevelText = Hex(0xFFE6BE);
     public static readonly Color MenuLine = Hex(0x425869), MenuIcon = Hex(0xD5D3C9);
 
-    /// <summary>Distances between elements. Inside a control, half of <see cref="Gap"/> is used.</summary>
+    /// <summary>Distances between elements.</summary>
     public const float Gap = 6, WideGap = 12, SectionGap = 18, Margin = 24;
 
-    /// <summary>The corner radius of windows and tooltips.</summary>
+    /// <summary>The corner radius of windows, tooltips and large panels.</summary>
     public const float WindowCorner = 6;
 
     /// <summary>The corner radius of everything else.</summary>

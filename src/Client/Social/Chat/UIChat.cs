@@ -159,7 +159,7 @@ public sealed partial class UIChat : Panel
     {
         // By design, new lines scroll the list to its end. If it is there already, SticksToEnd does that.
         if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ScrollToEnd();
-        _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_pendingLines));
+        _scrollRect.Append(CollectionsMarshal.AsSpan(_pendingLines));
         _pendingLines.Clear();
         _nextInsert = Game.Clock.RealNow + INSERT_INTERVAL;
     }

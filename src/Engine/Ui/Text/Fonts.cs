@@ -103,11 +103,11 @@ public static class Fonts
             // The system may return any other font, and may name "EB Garamond 12" without its size.
             if (found is null || !found.FamilyName.StartsWith(family.Replace(" 12", ""), StringComparison.OrdinalIgnoreCase)) continue;
             var isOfTheme = family == "Lato" || family.StartsWith("EB Garamond");
-            if (!isOfTheme && !italic) ReportMissing(face, found.FamilyName);
+            if (!isOfTheme) ReportMissing(face, italic, found.FamilyName);
             return found;
         }
         var last = SKFontManager.Default.MatchFamily(null, style) ?? SKTypeface.Default;
-        if (!italic) ReportMissing(face, last.FamilyName);
+        ReportMissing(face, italic, last.FamilyName);
         return last;
     }
 
@@ -125,9 +125,10 @@ public static class Fonts
         return File.Exists(path) ? SKTypeface.FromFile(path) : null;
     }
 
-    /// <summary>Logs that a font is missing. It is called for upright fonts only, so that the italic one isn't reported again.</summary>
-    static void ReportMissing(Face face, string instead)
+    /// <summary>Logs that a font is missing. Its bold and italic styles are not reported again.</summary>
+    static void ReportMissing(Face face, bool italic, string instead)
     {
+        if (italic || face == Face.Bold) return;
         var missing = face == Face.Serif ? "EB Garamond" : "Lato";
         if (instead == "") instead = "another one";
         Log.Write($"The font {missing} is not installed, so {instead} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Talveria.Engine;
 
-/// <summary>A part of a text that has a single style.</summary>
+/// <summary>A part of a text with one style. Size is relative to the font size, and Indent to the width.</summary>
 public readonly record struct TextSpan(string Text, Color? Color, float Size, bool Bold, bool Italic, float Indent, int Sprite = -1)
 {
     internal static readonly TextSpan Plain = new("", null, 1, false, false, 0);
@@ -15,7 +15,7 @@ public static class Markup
 {
     const int MaxOpen = 32;
 
-    static readonly string[] s_shaping = ["<size", "<indent", "<br", "<sprite"];
+    static readonly string[] s_layoutTags = ["<size", "<indent", "<br", "<sprite"];
 
     static readonly Stack<(string Tag, TextSpan Before)> s_open = [];
 
@@ -24,13 +24,13 @@ public static class Markup
     /// </summary>
     public static string EscapeLayoutTags(string text)
     {
-        foreach (var tag in s_shaping)
+        foreach (var tag in s_layoutTags)
             if (text.Contains(tag, StringComparison.Ordinal)) text = text.Replace(tag, Escape(tag), StringComparison.Ordinal);
         return text;
     }
 
     /// <summary>
-    /// Escapes all tags in a player's text, so that it can be part of a text with tags. An empty pair of tags breaks up each of them.
+    /// Escapes all tags in a player's text, so that it can be part of a text with tags. An empty pair of tags follows each bracket.
     /// </summary>
     public static string Escape(string text) => text.Replace("<", "<<b></b>");
 
@@ -71,7 +71,7 @@ public static class Markup
         if (from < text.Length) into.Add(style with { Text = text[from..] });
     }
 
-    /// <summary>Applies a tag to the style. Returns what the tag itself shows, which is mostly nothing, or null if it is invalid.</summary>
+    /// <summary>Applies a tag to the style. Returns a line break, a sprite or an empty span, or null if the tag is invalid.</summary>
     static TextSpan? Apply(ReadOnlySpan<char> tag, ref TextSpan style)
     {
         if (tag is "br" or "br/" or "br /") return style with { Text = "\n" };

@@ -7,13 +7,13 @@ partial class TextBlock
 {
     internal sealed record Letters(SKFont Font, ushort[] Glyphs, SKPoint[] Places);
 
-    /// <summary>The number of positions within a pixel at which a letter may begin, as in other texts.</summary>
+    /// <summary>The number of positions within a pixel at which a letter may begin, as in text drawn by Skia.</summary>
     const int StepsPerPixel = 4;
 
     const int MaxStamps = 2000;
 
     /// <summary>Units that a halo's blur and shadow reach beyond its edge.</summary>
-    const float Blurred = 7;
+    const float BlurReach = 7;
 
     static readonly Dictionary<(SKFont Font, ushort Glyph, int Step, Color Color, float Halo), Stamp> s_stamps = [];
 
@@ -50,10 +50,10 @@ partial class TextBlock
 
     Stamp MakeStamp(SKFont font, ushort glyph, float x, Color color, float halo, float scale)
     {
-        using var blob = TextBreaker.Join(font, [glyph], [default]);
+        using var blob = TextBreaker.MakeBlob(font, [glyph], [default]);
         var letter = new TextBlock(_look, [new(blob, null, x, 0, font.Size, null)], width: 0, height: 0, lines: 1, isCut: false);
         font.MeasureText([glyph], out var bounds);
-        var reach = halo > 0 ? (halo + Blurred) * scale : 1;
+        var reach = halo > 0 ? (halo + BlurReach) * scale : 1;
         return new(SKRectI.Ceiling(SKRect.Inflate(bounds, reach, reach), outwards: true), canvas =>
         {
             if (halo > 0) letter.DrawHalo(canvas, 0, 0, scale, color.A / 255f);

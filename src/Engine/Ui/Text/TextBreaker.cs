@@ -6,7 +6,7 @@ namespace Talveria.Engine;
 /// <summary>Breaks a text into lines, and measures in pixels. Each text needs a new breaker.</summary>
 ref struct TextBreaker(Look look, float width, int maxLines, Align align, bool plain)
 {
-    /// <summary>The serif digits are old-style and look like letters. Bold ones replace them, at this size to look equally high.</summary>
+    /// <summary>Makes bold digits as high as serif text. They replace the serif digits, which look like letters.</summary>
     const float DigitSize = 0.75f;
 
     /// <summary>Longer words are shaped in parts, so that none takes long.</summary>
@@ -316,7 +316,7 @@ ref struct TextBreaker(Look look, float width, int maxLines, Align align, bool p
         var descent = MathF.Round(metrics.Descent);
         var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
         TurnRightToLeft();
-        Draw(indent, baseline);
+        AddRuns(indent, baseline);
         s_ends.Add((s_runs.Count, lineWidth));
         _widest = Math.Max(_widest, lineWidth);
         _top += height;
@@ -343,7 +343,7 @@ ref struct TextBreaker(Look look, float width, int maxLines, Align align, bool p
         piece.Text != "" && piece.Text[0] is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC');
 
     /// <summary>Adds the line to the runs. Adjacent pieces with the same style become one run.</summary>
-    readonly void Draw(float x, float baseline)
+    readonly void AddRuns(float x, float baseline)
     {
         for (var i = 0; i < s_line.Count;)
         {
@@ -369,14 +369,14 @@ ref struct TextBreaker(Look look, float width, int maxLines, Align align, bool p
             var font = first.Font!.At(first.Size);
             var run = new TextBlock.Run(null, null, x, baseline, first.Size, first.Color);
             if (look.IsStamped) s_runs.Add(run with { Letters = new(font, [.. s_glyphs], [.. s_places]) });
-            else if (Join(font, CollectionsMarshal.AsSpan(s_glyphs), CollectionsMarshal.AsSpan(s_places)) is { } blob) s_runs.Add(run with { Blob = blob });
+            else if (MakeBlob(font, CollectionsMarshal.AsSpan(s_glyphs), CollectionsMarshal.AsSpan(s_places)) is { } blob) s_runs.Add(run with { Blob = blob });
             x += pen;
         }
     }
 
     static bool HaveOneStyle(in Piece one, in Piece other) => one.Font == other.Font && one.Size == other.Size && one.Color == other.Color;
 
-    public static SKTextBlob? Join(SKFont font, ReadOnlySpan<ushort> glyphs, ReadOnlySpan<SKPoint> places)
+    public static SKTextBlob? MakeBlob(SKFont font, ReadOnlySpan<ushort> glyphs, ReadOnlySpan<SKPoint> places)
     {
         s_builder.AddPositionedRun(glyphs, font, places);
         return s_builder.Build();

@@ -38,20 +38,20 @@ public class Button : Control, IPointerClick
 
     public Button(Icon icon, Caption text) => (_icon, _caption) = (icon, text);
 
-    public ButtonKind Kind { get; set => Reshape(ref field, value); }
+    public ButtonKind Kind { get; set => Change(ref field, value); }
 
     /// <summary>Whether the button is 48 high instead of 36.</summary>
     public bool Large { get => _isLarge; set => Reshape(ref _isLarge, value); }
 
     /// <summary>Whether the button is highlighted, for example for an open window or the current page.</summary>
-    public bool IsActive { get; set => Reshape(ref field, value); }
+    public bool IsActive { get; set => Change(ref field, value); }
 
     public Caption Caption { get => _caption; set => Reshape(ref _caption, value); }
     public string Text { get => _text ??= _caption.ToString(); set => Caption = value; }
     public Icon Icon { get => _icon; set => Reshape(ref _icon, value); }
 
     /// <summary>The icon's size on a button without text.</summary>
-    public float IconSize { get; set => Reshape(ref field, value); } = 18;
+    public float IconSize { get; set => Change(ref field, value); } = 18;
 
     /// <summary>The text's style; by default it depends on <see cref="Large"/>.</summary>
     public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Reshape(ref _look, value); }
@@ -96,7 +96,7 @@ public class Button : Control, IPointerClick
         }
     }
 
-    /// <summary>Clicks by code. Does nothing if the button is hidden or disabled.</summary>
+    /// <summary>Does what a click does, unless the button is hidden or disabled.</summary>
     public void Click()
     {
         if (!IsOn || !IsUsable) return;

@@ -39,6 +39,7 @@ public class DropDown : Control, IPointerClick
         }
     }
 
+    /// <summary>Raised when an option is selected.</summary>
     public Action<int>? Changed { get; set; }
 
     /// <summary>Creates the icon in front of an option, if options have one.</summary>

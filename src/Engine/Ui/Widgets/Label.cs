@@ -12,7 +12,7 @@ public class Label : Element
     Color _bottom;
     Align _textAlign;
     int _lines;
-    bool _plain, _squeezes, _isSqueezed;
+    bool _plain, _shrinksToFit, _isShrunk;
     TextBlock? _block;
     float _blockWidth;
 
@@ -35,7 +35,7 @@ public class Label : Element
             _text = null;
             _block = null;
             // New text in a single line of fixed width cannot change the layout, unless it may take a second line.
-            if (_lines != 1 || _squeezes || float.IsNaN(Width)) Relayout();
+            if (_lines != 1 || _shrinksToFit || float.IsNaN(Width)) Relayout();
             Redraw();
         }
     }
@@ -51,7 +51,7 @@ public class Label : Element
     /// <summary>
     /// Whether text that would be cut off is drawn smaller instead, but still readable. It may then take one more line.
     /// </summary>
-    public bool ShrinksToFit { get => _squeezes; set => Reshape(ref _squeezes, value); }
+    public bool ShrinksToFit { get => _shrinksToFit; set => Reshape(ref _shrinksToFit, value); }
 
     /// <summary>Whether tags are shown as plain text, for texts typed by players.</summary>
     public bool IsPlainText { get => _plain; set => Reshape(ref _plain, value); }
@@ -92,8 +92,8 @@ public class Label : Element
         if (_block is { } known && (width == _blockWidth || BreaksAlike(known, width))) return known;
         _blockWidth = width;
         _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
-        _isSqueezed = _squeezes && _block.IsTruncated;
-        if (!_isSqueezed) return _block;
+        _isShrunk = _shrinksToFit && _block.IsTruncated;
+        if (!_isShrunk) return _block;
         var size = MathF.Max(Look.Smallest, _look.Size * .75f);
         return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 2 }, width, _lines + 1, _textAlign, _plain);
     }
@@ -103,7 +103,7 @@ public class Label : Element
     /// </summary>
     bool BreaksAlike(TextBlock block, float width)
     {
-        if (block.IsTruncated || _isSqueezed || block.Width > width + 0.01f) return false;
+        if (block.IsTruncated || _isShrunk || block.Width > width + 0.01f) return false;
         return block.Lines <= 1 || width < _blockWidth;
     }
 

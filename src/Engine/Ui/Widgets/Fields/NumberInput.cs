@@ -92,8 +92,7 @@ public class NumberInput : Composite
         _field.SelectAll();
     }
 
-    /// <summary>Marks the number as valid or invalid. Windows may have further rules for that.</summary>
-    public void Validate(bool isValid)
+    void Validate(bool isValid)
     {
         if (IsValid == isValid) return;
         IsValid = isValid;
@@ -122,15 +121,18 @@ public class NumberInput : Composite
 
     protected override Element Layout()
     {
-        _less.Clicked = () => End(_value - Interval);
-        // A plain sum could overflow.
-        _more.Clicked = () => End(long.CreateSaturating((Int128)_value + Interval));
+        _less.Clicked = () => Step(-Interval);
+        _more.Clicked = () => Step(Interval);
         _field.Changed = Take;
         _field.EditEnded = text => EndTyping(Read(text) ?? 0);
         return new Row { Children = [_less, _field, _more] };
     }
 
+    /// <summary>Applies limits that were set after the value.</summary>
     protected internal override void OnCreate() => SetSilently(_value);
+
+    // A plain sum could overflow.
+    void Step(long by) => End(long.CreateSaturating((Int128)_value + by));
 
     /// <summary>Parses the text. A number too large for a long becomes the largest one.</summary>
     static long? Read(string text) =>

@@ -8,6 +8,8 @@ partial class TextField
     /// <summary>The width of each character in a masked text.</summary>
     const float MaskStep = 12;
 
+    const float CaretWidth = 2;
+
     /// <summary>The padding above and below the text in a field of several lines.</summary>
     const float RowsMargin = 7.5f;
 
@@ -27,8 +29,13 @@ partial class TextField
         if (_brokenFor == (_text, width, Screen.Scale)) return;
         _brokenFor = (_text, width, Screen.Scale);
         _rows.Clear();
+        if (Lines <= 1)
+        {
+            _rows.Add((0, _text.Length));
+            return;
+        }
         var start = 0;
-        while (Lines > 1 && start <= _text.Length)
+        while (start <= _text.Length)
         {
             var newLine = _text.IndexOf('\n', start);
             var end = newLine < 0 ? _text.Length : newLine;
@@ -42,7 +49,6 @@ partial class TextField
             _rows.Add((start, end));
             start = end + 1;
         }
-        if (Lines <= 1) _rows.Add((0, _text.Length));
     }
 
     /// <summary>Where the next row begins: after the last space that fits, else after the last character that fits.</summary>
@@ -68,7 +74,7 @@ partial class TextField
     {
         if (start >= end) return 0;
         if (HidesText) return (end - start) * MaskStep;
-        return TextBlock.Of(_text[start..end], Type, lines: 1, plain: true).Width;
+        return TextBlock.Of(_text[start..end], TextLook, lines: 1, plain: true).Width;
     }
 
     float WidthOf(int row, int index) => Measure(_rows[row].Start, index);
@@ -80,7 +86,7 @@ partial class TextField
         return (row, RowLeft(row) + WidthOf(row, Math.Min(index, _rows[row].End)));
     }
 
-    float RowTop(int row) => Lines > 1 ? Inner.Top + RowsMargin + row * Type.Line - _scroll : Inner.MidY - Type.Line / 2 + row * Type.Line;
+    float RowTop(int row) => Lines > 1 ? Inner.Top + RowsMargin + row * TextLook.Line - _scroll : Inner.MidY - TextLook.Line / 2 + row * TextLook.Line;
 
     float RowLeft(int row)
     {
@@ -92,7 +98,7 @@ partial class TextField
     int IndexAt(Vector2 point)
     {
         BreakRows();
-        var row = Math.Clamp((int)MathF.Floor((point.Y - RowTop(0)) / Type.Line), 0, _rows.Count - 1);
+        var row = Math.Clamp((int)MathF.Floor((point.Y - RowTop(0)) / TextLook.Line), 0, _rows.Count - 1);
         return IndexAt(row, point.X - RowLeft(row));
     }
 
@@ -117,17 +123,22 @@ partial class TextField
     {
         if (Lines > 1)
         {
-            var (row, _) = PlaceOf(_caret);
-            var height = Inner.Height - 2 * RowsMargin;
-            var rowTop = row * Type.Line;
-            _scroll = Math.Clamp(_scroll, Math.Clamp(rowTop + Type.Line - height, 0, rowTop), rowTop);
-            _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - height));
+            var rowTop = PlaceOf(_caret).Row * TextLook.Line;
+            ScrollTo(rowTop, rowTop + TextLook.Line, _rows.Count * TextLook.Line, Inner.Height - 2 * RowsMargin);
             return;
         }
         var caret = Measure(0, _caret);
         var width = Measure(0, _text.Length);
-        _scroll = width <= Inner.Width ? 0 : Math.Clamp(_scroll, Math.Clamp(caret - Inner.Width + 2, 0, caret), caret);
-        _scroll = Math.Min(_scroll, Math.Max(0, width - Inner.Width + 2));
+        if (width <= Inner.Width) _scroll = 0;
+        else ScrollTo(caret, caret + CaretWidth, width + CaretWidth, Inner.Width);
+    }
+
+    /// <summary>Scrolls just far enough to show a part.</summary>
+    void ScrollTo(float start, float end, float textLength, float visibleLength)
+    {
+        _scroll = Math.Max(_scroll, end - visibleLength);
+        _scroll = Math.Min(_scroll, start);
+        _scroll = Math.Clamp(_scroll, 0, Math.Max(0, textLength - visibleLength));
     }
 
     /// <summary>

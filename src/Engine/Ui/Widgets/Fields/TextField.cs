@@ -140,14 +140,14 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Font and colour of the text; the default depends on <see cref="Large"/>.</summary>
     public Look? Look { get; set => Change(ref field, value); }
 
-    Look Type => Look ?? (Large ? Look.Field : Look.Text);
+    Look TextLook => Look ?? (Large ? Look.Field : Look.Text);
     float SidePadding => Large ? 15 : 12;
 
     float BoxHeight
     {
         get
         {
-            if (Lines > 1) return Lines * Type.Line + 2 * RowsMargin;
+            if (Lines > 1) return Lines * TextLook.Line + 2 * RowsMargin;
             return Large ? 48 : 36;
         }
     }
@@ -199,15 +199,15 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         canvas.ClipRect(painter.Pixels(new(inner.Left - 3, inner.Top + 1, inner.Right + 3, inner.Bottom - 1)));
         if (_text == "" && !Placeholder.IsEmpty) DrawInstead(painter, Placeholder.ToString(), Theme.Smoke);
         var showsAmount = long.TryParse(_text, out var amount) && IsAmount && !HasFocus;
-        if (showsAmount) DrawInstead(painter, Amount(amount), usable ? Type.Color : Theme.Disabled);
-        else DrawRows(painter, usable ? Type.Color : Theme.Disabled);
-        // The caret is redrawn exactly when it must appear or vanish. The added time makes up for rounding errors.
+        if (showsAmount) DrawInstead(painter, Amount(amount), usable ? TextLook.Color : Theme.Disabled);
+        else DrawRows(painter, usable ? TextLook.Color : Theme.Disabled);
+        // A redraw may be due exactly when the caret appears or vanishes. The added time makes up for rounding errors.
         var isCaretOn = (Game.Clock.Now - _caretSince + 0.001) % (2 * Blink) < Blink;
         var (caretRow, caret) = PlaceOf(_caret);
-        var middle = RowTop(caretRow) + Type.Line / 2;
+        var middle = RowTop(caretRow) + TextLook.Line / 2;
         // A red caret shows that the limit is reached.
         var isFull = Limit > 0 && _text.Length >= Limit;
-        if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, isFull ? Theme.Bad : Theme.Amber, 2);
+        if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, isFull ? Theme.Bad : Theme.Amber, CaretWidth);
         canvas.RestoreToCount(saved);
     }
 
@@ -215,7 +215,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     void DrawInstead(Painter painter, string line, Color color)
     {
         var place = new SKRect(Inner.Left, RowTop(0), Inner.Right, RowTop(1));
-        painter.Text(line, Type.In(color), place, TextAlign == Align.Default ? Align.Start : TextAlign);
+        painter.Text(line, TextLook.In(color), place, TextAlign == Align.Default ? Align.Start : TextAlign);
     }
 
     void DrawRows(Painter painter, Color color)
@@ -235,7 +235,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var to = Math.Min(Math.Max(_anchor, _caret), _rows[row].End);
         if (from >= to) return;
         var left = RowLeft(row);
-        var middle = RowTop(row) + Type.Line / 2;
+        var middle = RowTop(row) + TextLook.Line / 2;
         painter.Fill(new(left + WidthOf(row, from), middle - 11, left + WidthOf(row, to), middle + 11), Theme.AmberLow.Fade(.34f));
     }
 
@@ -245,10 +245,10 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         if (start == end) return;
         if (HidesText)
         {
-            for (var i = 0; i < end - start; i++) painter.Lozenge(new(RowLeft(row) + i * MaskStep + 4.5f, RowTop(row) + Type.Line / 2), 9, color);
+            for (var i = 0; i < end - start; i++) painter.Lozenge(new(RowLeft(row) + i * MaskStep + 4.5f, RowTop(row) + TextLook.Line / 2), 9, color);
             return;
         }
-        painter.Text(TextBlock.Of(_text[start..end], Type, lines: 1, plain: true), RowLeft(row), RowTop(row), color);
+        painter.Text(TextBlock.Of(_text[start..end], TextLook, lines: 1, plain: true), RowLeft(row), RowTop(row), color);
     }
 
     // Pointer

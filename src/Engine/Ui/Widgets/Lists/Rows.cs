@@ -174,7 +174,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
 
     bool IsGrid => Columns > 1 && Count > 0;
 
-    float Walk(float width, SKRect? into)
+    float ArrangeCells(float width, SKRect? into)
     {
         var cellWidth = (width - (Columns - 1) * Gap) / Columns;
         return Grid.ArrangeCells(VisibleChildren, Columns, (cellWidth, 0), (Gap, Gap), into);
@@ -184,12 +184,12 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     {
         if (!IsGrid) return base.MeasureContent(room);
         var width = float.IsInfinity(room.X) ? (VisibleChildren[0].Measure(room).X + Gap) * Columns - Gap : room.X - Padding.Width;
-        return new(width + Padding.Width, Walk(width, null) + Padding.Height);
+        return new(width + Padding.Width, ArrangeCells(width, null) + Padding.Height);
     }
 
     protected override void ArrangeContent(SKRect box)
     {
-        if (IsGrid) Walk(box.Width - Padding.Width, Padding.Within(box));
+        if (IsGrid) ArrangeCells(box.Width - Padding.Width, Padding.Within(box));
         else base.ArrangeContent(box);
     }
 }

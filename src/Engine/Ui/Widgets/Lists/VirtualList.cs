@@ -47,14 +47,10 @@ public class VirtualList<T>(Func<T, Element> make) : ScrollView
     }
 
     public void Clear() => Fill([]);
-    public void Append(T model) => Insert(_models.Count, model);
 
-    public void Insert(int index, params ReadOnlySpan<T> models)
+    public void Append(params ReadOnlySpan<T> models)
     {
-        _models.InsertRange(index, models);
-        // With several columns, the rows move between the lines, and UpdateCount adds lines at the end.
-        if (Columns == 1) _heights.InsertRange(index, Enumerable.Repeat(ExpectedHeight, models.Length));
-        Shift(index, models.Length);
+        _models.AddRange(models);
         UpdateCount();
     }
 
@@ -69,8 +65,9 @@ public class VirtualList<T>(Func<T, Element> make) : ScrollView
         for (var i = index; i < index + count; i++)
             if (_rows.Remove(i, out var row)) Retire(row);
         _models.RemoveRange(index, count);
+        // With several columns, UpdateCount removes the last lines instead.
         if (Columns == 1) _heights.RemoveRange(index, count);
-        Shift(index, -count);
+        MoveRowsUp(index, count);
         UpdateCount();
     }
 
@@ -136,14 +133,12 @@ public class VirtualList<T>(Func<T, Element> make) : ScrollView
         CountChanged?.Invoke(_models.Count);
     }
 
-    /// <summary>Updates the indexes of rows after an insertion or removal.</summary>
-    void Shift(int from, int by)
+    /// <summary>Updates the indexes of the rows below removed ones.</summary>
+    void MoveRowsUp(int from, int by)
     {
-        var wasAppended = by > 0 && from + by == _models.Count;
-        if (wasAppended) return;
         var moved = _rows.Where(row => row.Key >= from).ToArray();
         foreach (var (index, _) in moved) _rows.Remove(index);
-        foreach (var (index, row) in moved) _rows[index + by] = row;
+        foreach (var (index, row) in moved) _rows[index - by] = row;
     }
 
     /// <summary>Hides a row for reuse, or destroys it if it cannot show another model.</summary>
@@ -221,8 +216,7 @@ public class VirtualList<T>(Func<T, Element> make) : ScrollView
         for (var column = 0; column < Columns && line * Columns + column < _models.Count; column++)
         {
             var row = RowFor(line * Columns + column);
-            var wanted = row.Measure(new(width, RowHeight > 0 ? RowHeight : float.PositiveInfinity)).Y;
-            if (RowHeight <= 0) height = Math.Max(height, wanted);
+            if (RowHeight <= 0) height = Math.Max(height, row.Measure(new(width, float.PositiveInfinity)).Y);
         }
         return height;
     }
