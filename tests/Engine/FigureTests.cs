@@ -198,13 +198,16 @@ public sealed class FigureTests : CleanStart
         Near(new(-1, 0, -2), hand.Position);
     }
 
-    [Fact]
-    public void A_restarted_clip_blends_back_to_its_start()
+    [Theory]
+    [InlineData("hold", 0.8)]
+    [InlineData("hold", 1.2)]
+    [InlineData("loop", 1.8)]
+    public void A_restarted_clip_blends_back_to_its_start(string ending, double seconds)
     {
-        var animator = Animate(Read("Hit\twave\thold\t\n"));
+        var animator = Animate(Read($"Hit\twave\t{ending}\t\n"));
         var hand = animator.Node.Get<Model>()!.Bone("hand")!;
         Near(new(-3, 0, 0), hand.Position);
-        Game.Step(0.8);
+        Game.Step(seconds);
         var place = hand.Position;
         Assert.True(Vector3.Distance(new(-3, 0, 0), place) > 1);
 
@@ -248,7 +251,7 @@ public sealed class FigureTests : CleanStart
     public void A_model_without_states_does_not_keep_the_state_of_the_previous_model()
     {
         var animator = Animate(Read());
-        animator.Asset = ModelAsset.FromPixels([Color.White], 1, 0);
+        animator.Node.Get<Model>()!.Asset = ModelAsset.FromPixels([Color.White], 1, 0);
         Assert.Equal(0, animator.State);
     }
 

@@ -20,7 +20,7 @@ static unsafe class PostProcessing
         if (camera.Picture is { } own)
         {
             (own.Target ??= new Target(own.Width, own.Height, Gl.Rgba8)).Use();
-            Finish(s_cut ??= Whole("last.frag", "CUT"), picture, new(0, 0, 1f / picture.Width, 1f / picture.Height));
+            Finish(s_cut ??= Whole("last.frag", "CUT"), picture, light);
         }
         else
         {
@@ -30,7 +30,7 @@ static unsafe class PostProcessing
             Gl.Viewport(0, 0, Window.Width, Window.Height);
             // Anti-aliasing compares single pixels, so the image must be as large as the window.
             var smooths = Quality.Current.SmoothsEdges && picture.Width == Window.Width && picture.Height == Window.Height;
-            Finish(Program(blooms, PostEffects.AreOn, smooths), picture, new(light.Bloom, light.Vignette, 0, 0));
+            Finish(Program(blooms, PostEffects.AreOn, smooths), picture, light);
         }
         Gl.Enable(Gl.DepthTest);
     }
@@ -49,7 +49,7 @@ static unsafe class PostProcessing
     /// <summary>A shader for <see cref="DrawFullScreen"/>. The depth does not matter, because the depth test is off.</summary>
     static Shader Whole(string fragment, params string[] defines) => new("whole.vert", fragment, ["DEPTH 0.0", .. defines]);
 
-    static void Finish(Shader last, Target picture, Vector4 look)
+    static void Finish(Shader last, Target picture, Light light)
     {
         Bind(0, picture.Color);
         Bind(1, s_nearOther?.Color ?? 0);
@@ -57,7 +57,7 @@ static unsafe class PostProcessing
         last.Use();
         last.Set("glow", 1);
         last.Set("depth", 2);
-        last.Set("look", look);
+        last.Set("look", new Vector4(light.Bloom, light.Vignette, 1f / picture.Width, 1f / picture.Height));
         if (PostEffects.AreOn) PostEffects.Apply(last);
         DrawFullScreen();
     }

@@ -26,7 +26,7 @@ static unsafe class Renderer
     static readonly LitShader s_figures = new("solid.vert", "solid.frag");
     static readonly LitShader s_yielding = new("solid.vert", "solid.frag", "YIELDS");
     static readonly LitShader s_still = new("solid.vert", "solid.frag", "STILL", "YIELDS");
-    static readonly LitShader s_clear = new("solid.vert", "solid.frag", "CLEAR");
+    static readonly LitShader s_transparent = new("solid.vert", "solid.frag", "TRANSPARENT");
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
 
@@ -56,7 +56,7 @@ static unsafe class Renderer
         Quality.Begin();
     }
 
-    /// <summary>The number of the frame, the same for all cameras.</summary>
+    /// <summary>The number of drawn frames. A minimised window draws none.</summary>
     public static long Frame { get; private set; }
 
     /// <summary>Draws the images of all cameras, the main one last.</summary>
@@ -214,15 +214,15 @@ static unsafe class Renderer
         Ground.Current?.Draw(view);
         if (camera.Picture is null) DrawSky(camera, view, light);
 
-        BeginClear();
+        BeginTransparent();
         Sprites.DrawDecals(camera, view);
         Water.Current?.Draw(view);
-        s_clear.Use();
+        s_transparent.Use();
         Props.Current?.DrawTransparent(view);
         Figures.DrawTransparent();
         Sprites.DrawPictures(camera, view);
         Sprites.DrawParticles(camera, view);
-        EndClear();
+        EndTransparent();
     }
 
     /// <summary>Draws the sky behind everything, if the camera sees above the horizon.</summary>
@@ -239,14 +239,14 @@ static unsafe class Renderer
     }
 
     /// <summary>Starts transparent drawing: the shaders' second output is how much of the background each pixel covers.</summary>
-    static void BeginClear()
+    static void BeginTransparent()
     {
         Gl.Enable(Gl.Blend);
         Gl.BlendFuncSeparate(Gl.One, Gl.OneMinusSource1Color, Gl.One, Gl.OneMinusSource1Alpha);
         Gl.DepthMask(0);
     }
 
-    static void EndClear()
+    static void EndTransparent()
     {
         Gl.DepthMask(1);
         Gl.Disable(Gl.Blend);

@@ -155,7 +155,7 @@ public sealed class Template
     static int CountParticles(List<(PropertyInfo Property, object? Value)> emitter)
     {
         var count = emitter.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value;
-        return count is int pieces ? Math.Clamp(pieces, 0, Emitter.MaxPieces) : new Emitter().Count;
+        return count is int particles ? Math.Clamp(particles, 0, Emitter.MaxParticles) : new Emitter().Count;
     }
 
     List<(PropertyInfo Property, object? Value)> ReadProperties(JsonElement json, Type type)

@@ -43,6 +43,7 @@ public sealed class AnimationState
         foreach (var fields in Table.Lines(text))
         {
             if (fields.Length < 2) continue;
+            // "once" and "hold" mean the same.
             var loops = fields.ElementAtOrDefault(2) is not ("once" or "hold");
             states.Add(new(fields[0], clipsByName[fields[1]].FirstOrDefault(), loops, fields.ElementAtOrDefault(3) ?? ""));
         }

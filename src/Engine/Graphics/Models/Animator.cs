@@ -51,8 +51,7 @@ public sealed class Animator : Component
     public bool Play(int state, double time = 0)
     {
         if (Asset?.Find(state) is not { } found) return false;
-        // A finished clip that plays again needs no fade, because it goes on where it ended.
-        if (_pose is not null && _state is not null && (found.Clip != _state.Clip || _time < 1)) BeginFade();
+        if (_pose is not null && _state is not null) BeginFade();
         _state = found;
         _time = time;
         return true;

@@ -47,7 +47,7 @@ sealed class Clip
         var tracks = animation.Channels.Where(channel => channel.TargetNode is not null && bones.ContainsKey(channel.TargetNode))
             .GroupBy(channel => channel.TargetNode).ToArray();
         var length = Math.Max(0, animation.Duration);
-        if (!(length <= MaxSeconds)) throw TooLong();
+        if (float.IsNaN(length) || length > MaxSeconds) throw TooLong();
         var count = Math.Clamp((int)MathF.Round(length * Rate) + 1, 2, MaxKeys);
         if (count * animation.Channels.Count > (long)MaxChannelsPerBone * maxPoses || count * tracks.Length > maxPoses)
             throw new InvalidDataException("The model's clips are too long.");

@@ -19,7 +19,7 @@ partial class Figures
         Collect(camera, new ViewFrustum(toClip), null);
         foreach (var model in s_carriers) model.PreparePose();
         foreach (var model in s_drawn) model.UpdateJoints();
-        foreach (var item in s_groups[(int)Group.Seen])
+        foreach (var item in s_groups[(int)Group.Seen].Concat(s_groups[(int)Group.Yielding]))
         {
             var part = item.Model.Asset!.Parts[item.Part];
             var corners = new SheetCorner[part.Vertices.Length];
@@ -31,9 +31,9 @@ partial class Figures
                     var vertex = part.Vertices[at];
                     var place = item.Model.JointMatrices[joint];
                     var clip = Vector4.Transform(vertex.Place, place * toClip);
-                    var shine = Shine(light, Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, place))) + new Vector3(vertex.Glow / 255f);
+                    var illumination = Illuminate(light, Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, place))) + new Vector3(vertex.Glow / 255f);
                     corners[at] = new(
-                        (clip.AsVector2() / clip.W + Vector2.One) / 2 * sheet.Size, clip.W, Linear.ToColor(Packed.ToLinear(colors[at]) * shine));
+                        (clip.AsVector2() / clip.W + Vector2.One) / 2 * sheet.Size, clip.W, Linear.ToColor(Packed.ToLinear(colors[at]) * illumination));
                 }
             for (var i = 0; i < part.Indices.Length; i += 3)
                 sheet.Fill(corners[part.Indices[i]], corners[part.Indices[i + 1]], corners[part.Indices[i + 2]]);
@@ -41,7 +41,8 @@ partial class Figures
         return sheet.Shrink();
     }
 
-    static Vector3 Shine(Light light, Vector3 normal) =>
+    /// <summary>The sun is dimmed, because bright colours would be clipped without tone mapping.</summary>
+    static Vector3 Illuminate(Light light, Vector3 normal) =>
         light.SunColor.ToLinear() * light.SunStrength * Math.Max(0, Vector3.Dot(normal, Vector3.Normalize(light.Sun))) * 0.6f
         + Vector3.Lerp(light.GroundColor.ToLinear(), light.SkyColor.ToLinear(), normal.Y / 2 + 0.5f) * light.Ambient;
 
@@ -79,7 +80,7 @@ partial class Figures
         public byte[] Shrink()
         {
             const int Points = SketchFineness * SketchFineness;
-            var pixels = new byte[_colors.Length / Points * 4];
+            var sums = new int[_colors.Length / Points * 4];
             for (var i = 0; i < _colors.Length; i++)
             {
                 var x = i % width / SketchFineness;
@@ -87,9 +88,9 @@ partial class Figures
                 var at = (y * (width / SketchFineness) + x) * 4;
                 var color = _colors[i];
                 ReadOnlySpan<byte> channels = [color.R, color.G, color.B, color.A];
-                for (var channel = 0; channel < 4; channel++) pixels[at + channel] += (byte)(channels[channel] / Points);
+                for (var channel = 0; channel < 4; channel++) sums[at + channel] += channels[channel];
             }
-            return pixels;
+            return Array.ConvertAll(sums, static sum => (byte)(sum / Points));
         }
     }
 }

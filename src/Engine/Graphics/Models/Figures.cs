@@ -11,8 +11,8 @@ namespace Talveria.Engine;
 /// </summary>
 static unsafe partial class Figures
 {
-    /// <summary>The order in the buffer: all that is visible is contiguous, and so is all that casts shadows.</summary>
-    enum Group { Seen, SeenAndShadow, Yielding, Shadow, Clear, Count }
+    /// <summary>The order in the buffer: all visible opaque parts are contiguous, and so are all that cast shadows.</summary>
+    enum Group { Seen, SeenAndShadow, Yielding, Shadow, Transparent, Count }
 
     record struct Item(Model Model, int Part, float Distance)
     {
@@ -57,13 +57,11 @@ static unsafe partial class Figures
 
     public static void Remove(Model model)
     {
-        if (model.ListIndex < 0 || model.ListIndex >= s_models.Count || s_models[model.ListIndex] != model) return;
         // The last model moves to the free index.
         var last = s_models[^1];
         last.ListIndex = model.ListIndex;
         s_models[last.ListIndex] = last;
         s_models.RemoveAt(s_models.Count - 1);
-        model.ListIndex = -1;
     }
 
     /// <summary>Writes the vertices of all models that a camera or its sun sees into the buffer.</summary>
@@ -105,7 +103,7 @@ static unsafe partial class Figures
             if (model.Opacity <= 0 || (camera.Layers >> model.Node.Layer & 1) == 0) continue;
             var (center, radius) = model.Bounds;
             var isSeen = view.Touches(center, radius);
-            var castsShadow = shadow is { } sun && model.CastsShadow && model.Opacity > 0.5f && sun.Touches(center, radius);
+            var castsShadow = shadow is { } sun && model.CastsShadow && model.Opacity >= 1 && sun.Touches(center, radius);
             if (!isSeen && !castsShadow) continue;
             s_drawn.Add(model);
             if (model.Carrier is { IsListed: false } carrier)
@@ -117,14 +115,14 @@ static unsafe partial class Figures
             {
                 var opacity = model.Opacity * model.LookOf(part).Opacity;
                 if (opacity <= 0) continue;
-                var isClear = opacity < 1;
-                if (isClear && !isSeen) continue;
-                var group = isClear ? Group.Clear : GroupOf(model, isSeen, castsShadow);
+                var isTransparent = opacity < 1;
+                if (isTransparent && !isSeen) continue;
+                var group = isTransparent ? Group.Transparent : GroupOf(model, isSeen, castsShadow);
                 s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
             }
         }
         foreach (var model in s_carriers) model.IsListed = false;
-        s_groups[(int)Group.Clear].Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+        s_groups[(int)Group.Transparent].Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
     }
 
     static Group GroupOf(Model model, bool isSeen, bool castsShadow)
@@ -179,7 +177,7 @@ static unsafe partial class Figures
         var worn = (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine)));
         if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
         // The fourth byte of a colour is the occlusion of opaque surfaces, but the opacity of transparent ones.
-        var isClear = model.Opacity * look.Opacity < 1;
+        var isTransparent = model.Opacity * look.Opacity < 1;
         var opacity = Packed.ToByte(model.Opacity * look.Opacity) << 24;
         fixed (MeshVertex* vertices = part.Vertices)
         fixed (uint* firstColor = look.Colors)
@@ -203,7 +201,7 @@ static unsafe partial class Figures
                     // Writes 16 bytes at once. The normal then overwrites the last four.
                     place.Store((float*)target);
                     target->Normal = Pack(normal) | flash;
-                    target->Color = isClear ? *color & 0xFFFFFF | opacity : *color;
+                    target->Color = isTransparent ? *color & 0xFFFFFF | opacity : *color;
                     target->Lamp = lamp | (uint)vertex->Glow << 24;
                 }
             }
@@ -256,8 +254,8 @@ static unsafe partial class Figures
 
     public static void DrawSolid() => Draw(Group.Seen, Group.Yielding);
     public static void DrawYielding() => Draw(Group.Yielding, Group.Shadow);
-    public static void DrawShadows() => Draw(Group.SeenAndShadow, Group.Clear);
-    public static void DrawTransparent() => Draw(Group.Clear, Group.Count);
+    public static void DrawShadows() => Draw(Group.SeenAndShadow, Group.Transparent);
+    public static void DrawTransparent() => Draw(Group.Transparent, Group.Count);
 
     static void Draw(Group from, Group to)
     {

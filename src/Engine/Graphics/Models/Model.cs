@@ -121,9 +121,9 @@ public sealed class Model : Component
 
     void FindAnimator()
     {
-        if (Asset is not { IsAnimated: true } || Skeleton is not null) return;
-        Animator ??= Node.GetOrAdd<Animator>();
-        Animator.Asset ??= Asset;
+        if (Skeleton is not null) return;
+        if (Asset is { IsAnimated: true }) Animator ??= Node.GetOrAdd<Animator>();
+        Animator?.Asset = Asset;
     }
 
     // Place
@@ -267,8 +267,8 @@ public sealed class Model : Component
 
     // Drawing
 
-    /// <summary>The model's index in the list of <see cref="Figures"/>; -1 if it is not listed.</summary>
-    internal int ListIndex { get; set; } = -1;
+    /// <summary>The model's index in <see cref="Figures"/>.</summary>
+    internal int ListIndex { get; set; }
 
     /// <summary>Whether <see cref="Figures"/> has already listed the model as a carrier.</summary>
     internal bool IsListed { get; set; }

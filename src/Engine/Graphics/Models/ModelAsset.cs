@@ -29,7 +29,7 @@ record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
         var from = a.Rotation.AsVector4();
         var to = b.Rotation.AsVector4();
         if (Vector4.Dot(from, to) < 0) to = -to;
-        // Neighbouring keys are so close that linear interpolation is precise enough.
+        // Linear interpolation is precise enough for neighbouring keys and short fades.
         return new(Vector4.Normalize(from + (to - from) * part).AsQuaternion(), a.Position + (b.Position - a.Position) * part,
             a.Scale + (b.Scale - a.Scale) * part);
     }

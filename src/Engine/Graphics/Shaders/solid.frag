@@ -2,7 +2,7 @@ in vec4 direct;
 in vec4 ambient;
 in vec3 shadowCoord;
 
-#ifdef CLEAR
+#ifdef TRANSPARENT
 layout(location = 0, index = 0) out vec4 color;
 layout(location = 0, index = 1) out vec4 coverage;
 #else
@@ -37,7 +37,7 @@ void main()
 #endif
     float fog = fogAt(direct.w);
     vec3 light = mix(ambient.rgb + direct.rgb * sunVisibility(shadowCoord), fogColor.rgb, fog);
-#ifdef CLEAR
+#ifdef TRANSPARENT
     color = vec4(ambient.a < 0.0 ? ambient.rgb * (1.0 - fog) * -ambient.a : light * ambient.a, 0.0);
     coverage = vec4(max(0.0, ambient.a));
 #else

@@ -1,16 +1,16 @@
 layout(location = 0) in vec3 place;
-layout(location = 1) in vec4 normal;    // w: above 0 sway in the wind or, if CLEAR, an additive surface; below 0 a white flash
-layout(location = 2) in vec4 color;     // square root of the linear colour; w: openness or, if CLEAR, opacity
+layout(location = 1) in vec4 normal;    // w: above 0 sway in the wind or, if TRANSPARENT, an additive surface; below 0 a white flash
+layout(location = 2) in vec4 color;     // square root of the linear colour; w: openness or, if TRANSPARENT, opacity
 layout(location = 3) in vec4 lamp;      // square root of half the lamplight; w: half the glow
 
 out vec4 direct;    // w: distance
-out vec4 ambient;   // w: bloom or, if CLEAR, opacity, which is negative for an additive surface
+out vec4 ambient;   // w: bloom or, if TRANSPARENT, opacity, which is negative for an additive surface
 out vec3 shadowCoord;
 
 void main()
 {
     vec3 swayed = place;
-#ifndef CLEAR
+#ifndef TRANSPARENT
     float sway = max(0.0, normal.w);
     swayed.x += sway * fogRange.z * (0.09 * sin(eye.w * 1.9 + place.x * 0.7 + place.z * 0.45) + 0.04 * sin(eye.w * 4.3 + place.x * 2.1 + place.z * 1.7) + 0.05);
 #endif
@@ -23,7 +23,7 @@ void main()
     if (glow == 0.0) albedo = mix(albedo, vec3(0.812, 0.855, 0.956), snow);
     glow *= sun.w;
 #endif
-#ifdef CLEAR
+#ifdef TRANSPARENT
     float openness = 1.0;
 #else
     float openness = color.a;
@@ -37,7 +37,7 @@ void main()
     ambient.rgb += max(0.0, -normal.w) * 0.5;
 
     direct.w = distance(swayed, eye.xyz);
-#ifdef CLEAR
+#ifdef TRANSPARENT
     ambient.a = color.a;
     if (normal.w > 0.0)
     {

@@ -25,7 +25,7 @@ public struct Particle
 /// <summary>Emits small sprites that face the camera: flames, sparks, smoke, snow. It restarts whenever it is enabled.</summary>
 public sealed partial class Emitter : Component
 {
-    internal const int MaxPieces = 5000;
+    internal const int MaxParticles = 5000;
 
     static readonly List<Emitter> s_all = [];
 
@@ -42,7 +42,7 @@ public sealed partial class Emitter : Component
     public string Sprite { get; set; } = "dot";
 
     /// <summary>The number of particles, born evenly over <see cref="Birth"/> seconds. With <see cref="Loop"/>, each is reborn after its death.</summary>
-    public int Count { get; set => field = Math.Clamp(value, 0, MaxPieces); } = 10;
+    public int Count { get; set => field = Math.Clamp(value, 0, MaxParticles); } = 10;
     public float Birth { get; set; }
     public bool Loop { get; set; }
     public float Delay { get; set; }
@@ -87,7 +87,7 @@ public sealed partial class Emitter : Component
     /// <summary>The size of a box in which particles start instead, with its floor at the node.</summary>
     public Vector3? Box { get; set; }
 
-    /// <summary>Particles start at equal distances on the rim of the disc.</summary>
+    /// <summary>Particles start at equal distances on the rim of the disc, with equal outward speed.</summary>
     public bool Rim { get; set; }
 
     /// <summary>Particles start in a row along the node's z axis. This is the distance of the last one.</summary>

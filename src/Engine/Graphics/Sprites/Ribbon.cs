@@ -90,9 +90,9 @@ public sealed class Trail : Component
 
     /// <summary>The length of the trail in seconds.</summary>
     public float Time { get; set; } = 0.3f;
-    public float Width { get; set; } = 0.3f;
-    public Color Color { get; set; } = Color.White;
-    public float Glow { get; set; } = 0.5f;
+    public float Width { get; init; } = 0.3f;
+    public Color Color { get; init; } = Color.White;
+    public float Glow { get; init; } = 0.5f;
 
     protected internal override void OnCreate() => _ribbon = Node.Add(new Ribbon { Points = _positions, Width = new(Width, 0), Colors = [Color], Glow = Glow });
 
