@@ -49,7 +49,7 @@ sealed unsafe class Arena : IDisposable
 
     public SimulatedGame Town { get; } = new(ArtFolder.Path);
 
-    /// <summary>The position of the own character, in the middle of the crowd.</summary>
+    /// <summary>The position of the player's character, in the middle of the crowd.</summary>
     public Vector3 Middle { get; }
 
     /// <summary>The indexes of the crowd's players.</summary>

@@ -66,13 +66,13 @@ public sealed class Bundle(string id)
 /// <summary>Runs the generators of all art, to write bundles or to draw contact sheets.</summary>
 public sealed class ArtBook
 {
-    /// <param name="SourceHash">A hash of the generator's source files. Without one it runs every time.</param>
+    /// <param name="SourceHash">A hash of the generator's source files. Without them it is empty, and the generator always runs.</param>
     sealed record Generator(string Name, string SourceHash, Action<ArtBook> Run);
 
-    /// <summary>A line of made.tsv: a file, and the generator and stamp with which it was made.</summary>
+    /// <summary>A line of made.tsv: a file, and the generator and source hash with which it was made.</summary>
     sealed record MadeFile(string Generator, string SourceHash, string Bundle, string File);
 
-    readonly Dependencies? _ingredients = Dependencies.Find();
+    readonly Dependencies? _dependencies = Dependencies.Find();
     readonly List<Generator> _generators = [];
     readonly List<(Generator Generator, string Bundle, Action<Bundle> Fill)> _jobs = [];
     readonly List<(string Name, Func<SKBitmap> Draw)> _sheets = [];
@@ -85,11 +85,10 @@ public sealed class ArtBook
     /// <summary>Registers a generator that runs only if its <see cref="Dependencies"/> have changed.</summary>
     /// <param name="further">Path prefixes of more files on which the generator depends.</param>
     public void AddGenerator(Action<ArtBook> generator, params string[] further) =>
-        Register(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
+        Register(generator, _dependencies?.Of(NameOf(generator)).Concat(_dependencies.In(further)));
 
-    /// <summary>Registers a generator with an explicit list of its source files.</summary>
-    /// <param name="sources">Path prefixes of the files.</param>
-    public void AddGeneratorWithSources(Action<ArtBook> generator, params string[] sources) => Register(generator, _ingredients?.In(sources));
+    /// <param name="sources">Path prefixes of the generator's source files.</param>
+    public void AddGeneratorWithSources(Action<ArtBook> generator, params string[] sources) => Register(generator, _dependencies?.In(sources));
 
     /// <summary>Adds files to a bundle. All "fill" actions run in parallel.</summary>
     public void Add(string bundle, Action<Bundle> fill) => _jobs.Add((_running, bundle, fill));
@@ -129,7 +128,7 @@ public sealed class ArtBook
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileNameWithoutExtension(file))))
             File.Delete(stale);
 
-        // After a run with "only", changed generators are still outdated. Their old files are recorded without a stamp,
+        // After a run with "only", changed generators are still outdated. Their old files are recorded without a hash,
         // so that the next full run removes them from shared bundles.
         var fresh =
             from part in parts
@@ -168,7 +167,7 @@ public sealed class ArtBook
     static string NameOf(Action<ArtBook> generator) => generator.Method.DeclaringType!.Name;
 
     void Register(Action<ArtBook> generator, IEnumerable<string>? files) =>
-        _generators.Add(new(NameOf(generator), files is null ? "" : _ingredients!.HashOf(files), generator));
+        _generators.Add(new(NameOf(generator), files is null ? "" : _dependencies!.HashOf(files), generator));
 
     void Run(IEnumerable<Generator> generators)
     {

@@ -37,7 +37,7 @@ public sealed class StorageTests : IDisposable
         File.WriteAllText(DataFolder.Find("prefs.json")!, "{ \"name\": ");
         Game.Restart();
         Assert.Equal("", Prefs.GetText("name"));
-        Assert.Single(Directory.GetFiles(_disk.Path));
+        Assert.Equal(["prefs.json"], Directory.GetFiles(_disk.Path).Select(Path.GetFileName));
     }
 
     [Theory]
@@ -53,7 +53,9 @@ public sealed class StorageTests : IDisposable
         File.WriteAllText(DataFolder.Find(file)!, "{ \"Dev");
         Game.Restart();
         Assert.Equal(ID, Device.UniqueId);
-        Assert.False(DataFolder.TryAdd("device.txt", "another game's"u8));
+
+        // Another running game doesn't replace the id.
+        Assert.False(DataFolder.TryAdd("device.txt", "another id"u8));
         Assert.Equal(ID, File.ReadAllText(DataFolder.Find("device.txt")!));
     }
 
@@ -80,7 +82,7 @@ public sealed class StorageTests : IDisposable
     }
 
     [Fact]
-    public void The_log_is_limited_in_size_hides_secrets_and_ignores_failed_writes()
+    public void The_log_skips_repeated_errors_hides_secrets_is_limited_in_size_and_ignores_failed_writes()
     {
         using var printed = new TestLog();
         Log.File = Path.Combine(_disk.Path, "log.txt");

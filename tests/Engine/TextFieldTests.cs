@@ -11,10 +11,10 @@ public sealed class TextFieldTests : UiFixture
         Show(new Column { Place = Place.At(0, 0), Gap = 6, Children = [_field, _second] });
     }
 
-    [Theory, InlineData(20, 36), InlineData(200, 20)]
-    public void A_field_too_small_for_a_single_letter_can_still_be_drawn(float width, float height)
+    [Theory, InlineData(20, 36, 1), InlineData(200, 20, 3)]
+    public void A_field_too_small_for_a_single_letter_can_still_be_drawn(float width, float height, int lines)
     {
-        Show(new TextField { Size = (width, height), Lines = height < 36 ? 3 : 1, Text = "One\ntwo" });
+        Show(new TextField { Size = (width, height), Lines = lines, Text = "One\ntwo" });
         Capture().Dispose();
     }
 
@@ -116,6 +116,7 @@ public sealed class TextFieldTests : UiFixture
         Type("Yours");
         Assert.EndsWith("mine.\nYours", area.Text);
 
+        // The first paragraph wraps before "hound".
         PressKey(Key.Up);
         PressKey(Key.Home);
         Type("|");
@@ -124,6 +125,7 @@ public sealed class TextFieldTests : UiFixture
         PressKey(Key.Home, Key.LeftControl);
         PressKey(Key.Down);
         PressKey(Key.Down);
+        // There is no fourth line.
         PressKey(Key.Down);
         PressKey(Key.End);
         Type("!");

@@ -53,11 +53,12 @@ public sealed class ThreadTests : CleanStart
     }
 
     [Fact]
-    public void Several_threads_can_paint_at_once() => AtOnce(static thread =>
+    public void Several_threads_can_paint_gradients_at_once() => AtOnce(static thread =>
     {
         using var surface = SKSurface.Create(new SKImageInfo(8, 8));
         var painter = new Painter();
         painter.Begin(surface.Canvas, 1);
+        // More gradients than the cache holds.
         for (var i = 0; i < 20_000; i++) painter.Fill(SKRect.Create(8, 8), new(0, (byte)(i / 256), (byte)i), Theme.Bone);
     });
 }

@@ -138,8 +138,8 @@ public sealed class UiDrawingTests : UiFixture
                 Step(0.045);
                 Drawn();
                 using var partial = Capture();
-                // Only slices are redrawn while the lost part shrinks between the rounded ends, unless the gradient is horizontal.
-                var isSliced = value == 0.6f && frame is > 7 and < 14 && !isHorizontal;
+                // Only slices are redrawn while the lost part shrinks between the rounded ends.
+                var isSliced = value == 0.6f && frame is > 7 and < 14;
                 if (isSliced) Assert.InRange(Drawn(), 0, 400 * 24 / 2);
                 if (frame % 4 != 1) continue;
                 bar.Redraw();
@@ -384,14 +384,13 @@ public sealed class UiDrawingTests : UiFixture
         }
     }
 
-    /// <summary>The total at the last call of <see cref="Drawn"/>.</summary>
-    long _before = Screen.PixelsDrawn;
+    long _lastPixelsDrawn = Screen.PixelsDrawn;
 
     /// <summary>Returns the number of pixels drawn since the last call.</summary>
     long Drawn()
     {
-        var drawn = Screen.PixelsDrawn - _before;
-        _before = Screen.PixelsDrawn;
+        var drawn = Screen.PixelsDrawn - _lastPixelsDrawn;
+        _lastPixelsDrawn = Screen.PixelsDrawn;
         return drawn;
     }
 }

@@ -52,6 +52,7 @@ public sealed class UiLayoutTests : UiFixture
         };
         Show(parts);
         Assert.Equal("1656,24,240x276 492,984,60x60 1796,1006,100x50 0,1074,1920x6 910,515,100x50", Boxes(parts));
+        // In units, a screen is at least 1920 by 1080.
         Screen.Resize(1600, 1200);
         Step();
         Assert.Equal("1656,24,240x276 492,1344,60x60 1796,1366,100x50 0,1434,1920x6 910,695,100x50", Boxes(parts));

@@ -9,7 +9,7 @@ static class DrawnSprites
 {
     const int Size = 120;
 
-    static readonly string[] s_itemIcons = ["anchor", "bell", "lantern", "wolf"];
+    static readonly string[] s_itemIconsInRecipes = ["anchor", "bell", "lantern", "wolf"];
 
     // Polygons in a square of 100 units, each with its shade of grey.
     static readonly (string Name, (byte Grey, string Path)[] Polygons)[] s_polygons =
@@ -26,12 +26,12 @@ static class DrawnSprites
     [
         .. s_polygons.Select(shape => (shape.Name, Draw(Size, canvas => DrawPolygons(canvas, shape.Polygons)))),
         ("zap", Draw(256, Bolts)),
-        .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => Sign("skill", name!, cutMargin: Size / 10)),
-        .. s_itemIcons.Select(name => Sign("item", name)),
-        Sign("buff", "sleep"),
+        .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => FromIcon("skill", name!, cutMargin: Size / 10)),
+        .. s_itemIconsInRecipes.Select(name => FromIcon("item", name)),
+        FromIcon("buff", "sleep"),
     ];
 
-    static (string, SKBitmap) Sign(string folder, string name, int cutMargin = 0)
+    static (string, SKBitmap) FromIcon(string folder, string name, int cutMargin = 0)
     {
         var place = new SKRect(-cutMargin, -cutMargin, Size + cutMargin, Size + cutMargin);
         return ($"sign_{name}", Draw(Size, canvas => Drawing.Grey(canvas, place, $"{folder}/{name}")));

@@ -45,14 +45,14 @@ public static class EffectBook
         new EffectMaker(s_effects, EffectStyle.Of(color), s_effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
 
     /// <summary>Builds an effect of SkillEffects.txt.</summary>
-    /// <param name="need">Called for each other effect that this one names; returns the name of its asset.</param>
-    internal static JsonObject MakeForSkill(string family, string name, EffectStyle style, Func<string, string> need)
+    /// <param name="addEffect">Called for each other effect that this one names; returns the name of its asset.</param>
+    internal static JsonObject MakeForSkill(string family, string name, EffectStyle style, Func<string, string> addEffect)
     {
-        var effect = new EffectMaker(s_ofSkills, style, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);
+        var effect = new EffectMaker(s_ofSkills, style, !AllLines(family).Any(line => line.Contains("loop")), addEffect).Make(family, name);
         var components = effect["components"]!.AsArray();
         // An effect that follows a bone stays upright when the bone turns.
         components.Add(Template.Component("Follow", ("rotate", false)));
-        // Components update in order. KeepAboveTerrain is the first, so that missiles start from the ground.
+        // KeepAboveTerrain is the first component, because a SkillMotion reads its start position in its first update.
         if (!s_ofSkills[family].Exists(line => line[0] == "air"))
             components.Insert(0, Template.Component("KeepAboveTerrain"));
         return effect;
@@ -67,7 +67,7 @@ public static class EffectBook
     static IEnumerable<string[]> AllLines(string family) => s_ofSkills[family].SelectMany(line => line[0] == "use" ? AllLines(line[1]) : [line]);
 
     /// <summary>Sets properties from words such as loop, speed=3, start=0,1 and asset=@Burst.</summary>
-    internal static JsonObject Set(this JsonObject component, IEnumerable<string> options, Func<string, string>? need = null)
+    internal static JsonObject Set(this JsonObject component, IEnumerable<string> options, Func<string, string>? addEffect = null)
     {
         foreach (var parts in options.Select(option => option.Split('=')))
             component[parts[0]] = parts.Length == 1 ? true : Value(parts[1]);
@@ -75,7 +75,7 @@ public static class EffectBook
 
         JsonNode Value(string text)
         {
-            if (text[0] == '@') return need!(text[1..]);
+            if (text[0] == '@') return addEffect!(text[1..]);
             if (text.Contains(';')) return new JsonArray([.. text.Split(';').Select(Value)]);
             return Template.Value(text.Split(','));
         }

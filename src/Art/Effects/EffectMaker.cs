@@ -6,7 +6,7 @@ namespace Talveria.Art.Effects;
 
 /// <summary>Builds the template of an effect from the lines of its recipe.</summary>
 /// <param name="ends">Whether the effect returns to its pool when it is over.</param>
-sealed class EffectMaker(Dictionary<string, List<string[]>> book, EffectStyle style, bool ends, Func<string, string>? need)
+sealed class EffectMaker(Dictionary<string, List<string[]>> book, EffectStyle style, bool ends, Func<string, string>? addEffect)
 {
     readonly List<JsonObject> _rootComponents = [];
 
@@ -38,7 +38,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, EffectStyle st
             try
             {
                 if (line[0] == "part")
-                    _rootComponents.Add(Template.Component(line[1]).Set(line[2..], need));
+                    _rootComponents.Add(Template.Component(line[1]).Set(line[2..], addEffect));
                 else
                     children.AddRange(Nodes(line, $"{line[0]}{children.Count}", up, delay, path));
             }

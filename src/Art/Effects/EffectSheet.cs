@@ -7,35 +7,34 @@ namespace Talveria.Art.Effects;
 /// <summary>Draws a contact sheet of Effects.txt. Each effect is shown a moment after its start, roughly as in the game.</summary>
 static class EffectSheet
 {
-    // The size of the tile for each effect.
-    const int Cell = 240;
+    const int TileSize = 240;
     const int Columns = 8;
 
     // Pixels per cell of the world, and the factor by which the tilted view shortens depth and height.
-    const float PixelsACell = 52, Tilt = .7071f;
+    const float PixelsPerCell = 52, Tilt = .7071f;
 
     static readonly Dictionary<string, SKBitmap> s_sprites = Sprites.All().ToDictionary(), s_decals = Decals.All().ToDictionary();
 
     public static SKBitmap Draw()
     {
         var families = EffectBook.Names.DistinctBy(effect => effect.Family).ToArray();
-        var sheet = new SKBitmap(Cell * Columns, Cell * ((families.Length + Columns - 1) / Columns));
+        var sheet = new SKBitmap(TileSize * Columns, TileSize * ((families.Length + Columns - 1) / Columns));
         using var canvas = new SKCanvas(sheet);
         canvas.Clear(new SKColor(0x6b, 0x7d, 0x55));
         using var font = new SKFont(SKTypeface.Default, 13);
         using var ink = new SKPaint { Color = SKColors.White };
         for (var i = 0; i < families.Length; i++)
         {
-            var corner = new SKPoint(i % Columns * Cell, i / Columns * Cell);
+            var corner = new SKPoint(i % Columns * TileSize, i / Columns * TileSize);
             canvas.Save();
-            canvas.ClipRect(SKRect.Create(corner.X, corner.Y, Cell, Cell));
-            canvas.Translate(corner.X + Cell / 2, corner.Y + Cell * .78f);
+            canvas.ClipRect(SKRect.Create(corner.X, corner.Y, TileSize, TileSize));
+            canvas.Translate(corner.X + TileSize / 2, corner.Y + TileSize * .78f);
             foreach (var child in EffectBook.Make(families[i].Family, "", families[i].Color)["children"]!.AsArray())
             {
                 foreach (var component in child!["components"]?.AsArray() ?? [])
                     Draw(canvas, component!.AsObject(), child["position"] is JsonArray at ? Number(at[1]) : 0);
             }
-            canvas.DrawText(families[i].Family, -Cell / 2 + 8, Cell * .2f, SKTextAlign.Left, font, ink);
+            canvas.DrawText(families[i].Family, -TileSize / 2 + 8, TileSize * .2f, SKTextAlign.Left, font, ink);
             canvas.Restore();
         }
         return sheet;
@@ -45,7 +44,7 @@ static class EffectSheet
     {
         if ((string?)component["type"] == "Decal")
         {
-            var half = Number(component["width"]) / 2 * PixelsACell;
+            var half = Number(component["width"]) / 2 * PixelsPerCell;
             Sprite(canvas, s_decals, component, SKRect.Create(-half, -half * Tilt, half * 2, half * 2 * Tilt),
                 0, SKColor.Parse(AlphaFirst((string)component["color"]!)));
         }
@@ -81,8 +80,8 @@ static class EffectSheet
             var flat = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * (start.X * far + speed.X * outward * age)
                 + new Vector2(Number(component["wind"]) * age, 0);
             var height = up + start.Y + speed.Y * rise * age + pull * age * age / 2;
-            var at = new SKPoint(flat.X * PixelsACell, (flat.Y * Tilt - height * Tilt) * PixelsACell);
-            var wide = (size.X + (size.Y - size.X) * t) * PixelsACell;
+            var at = new SKPoint(flat.X * PixelsPerCell, (flat.Y * Tilt - height * Tilt) * PixelsPerCell);
+            var wide = (size.X + (size.Y - size.X) * t) * PixelsPerCell;
             var flight = new Vector2(MathF.Cos(angle) * speed.X * outward, MathF.Sin(angle) * speed.X * outward * Tilt - (speed.Y * rise + pull * age) * Tilt);
             var turn = tall > 1.2f && component["upright"] is null && flight.Length() > .01f ? MathF.Atan2(flight.X, -flight.Y) * 180 / MathF.PI : 0;
             canvas.Save();

@@ -52,9 +52,9 @@ public static class Objects
             bundle.Add(EventObjects.Pedestal());
             foreach (var bed in EventObjects.PearlBeds())
                 bundle.Add(bed);
-            for (var kind = 1; kind <= 3; kind++)
-                bundle.Add(Loot.Relic($"BloodCastleWeapon0{kind}"));
-            // Servers use ids for four graves and five chests. All graves look the same, and only the last chest is open.
+            // Servers use ids for three relics, four graves and five chests. All look the same, but the last chest is open.
+            for (var id = 1; id <= 3; id++)
+                bundle.Add(Loot.Relic($"BloodCastleWeapon0{id}"));
             for (var id = 0; id < 4; id++)
                 bundle.Add(Template.Node($"Corpse_{id}", Template.Model("Grave")));
             for (var id = 0; id < 5; id++)

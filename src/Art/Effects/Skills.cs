@@ -12,10 +12,10 @@ static class Skills
     const string SharedBundle = "skill_effect";
 
     // The skills of AttackManager.IsPredicted. The client shows them before the server answers, and must not show them twice.
-    static readonly HashSet<int> s_foretold =
+    static readonly HashSet<int> s_predicted =
         [19, 20, 21, 22, 23, 47, 55, 217, 218, 219, 221, 222, 236, 260, 261, 263, 265, 274, 276, 282, 285, 289, 344, 461, 495, 631, 642, 661, 2023, 2032];
 
-    static readonly Dictionary<string, string> s_schools = new()
+    static readonly Dictionary<string, string> s_buffColorsBySchool = new()
     {
         ["red"] = "#ff7a4a", ["blue"] = "#7fc8ff", ["green"] = "#8fe06a", ["amber"] = "#ffc04a", ["violet"] = "#b890e0", ["steel"] = "#d8e2ea",
     };
@@ -144,7 +144,7 @@ static class Skills
 
         var sound = Option(look.Words, "sound") ?? RowOf(look.Style.Name).Sound;
         var script = Template.Component(words["script"].SingleOrDefault("SkillTemplate"),
-            ("duration", Duration), ("checkInitial", s_foretold.Contains(look.Id)),
+            ("duration", Duration), ("checkInitial", s_predicted.Contains(look.Id)),
             ("fixDirection", false), ("fixRotation", true), ("lookAtTarget", true), ("startAudioClipAssets", new JsonArray(sound)),
             ("effectAssets", new JsonArray([.. words["effects"].Select(effect => (JsonNode)effects.Add(effect[1..], look.Style))])));
         return Template.Node($"Skill_{look.Id}", script.Set(words["properties"], effect => effects.Add(effect, look.Style)))
@@ -167,7 +167,7 @@ static class Skills
                 foreach (var (row, name) in group.SelectMany(row => Names(row[0]), (row, name) => (row, name)))
                 {
                     var look = looks.GetValueOrDefault(row[1], looks["*"]);
-                    var state = EffectBook.Make(look[1], name, s_schools[row[2]]);
+                    var state = EffectBook.Make(look[1], name, s_buffColorsBySchool[row[2]]);
                     state["components"]!.AsArray().Add(Template.Component("BuffTemplate", ("place", look[2]), ("clipAsset", look[3])));
                     bundle.Add(state);
                 }

@@ -5,7 +5,7 @@ namespace Talveria.Art.Figures;
 /// <summary>A row of Items.txt.</summary>
 public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hands, int Tier, int[] Classes, string Model)
 {
-    /// <summary>Equipment slots. Those from the helm to the boots are armour.</summary>
+    /// <summary>Equipment slots.</summary>
     public const int RightHand = 0, LeftHand = 1, Helm = 2, Boots = 6, Wings = 7;
 
     const int ClassCount = 14;

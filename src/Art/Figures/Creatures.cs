@@ -38,7 +38,7 @@ public static class Creatures
             book.Add(Catalog.CreatureBundle(creature.Id), bundle =>
                 Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), s_states, Components(creature)));
         }
-        book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
+        book.Add("icon_monster", bundle => IconAtlas().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () =>
             Sheet.Draw(Creature.All.Where(creature => !creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 360, 6));
         book.AddSheet("beast motions", () =>
@@ -47,7 +47,7 @@ public static class Creatures
             var beasts = families.Where(model => model.Rig != People.Rig);
             return Sheet.DrawClips(beasts.SelectMany(model => model.Clips.Select(clip => (model, clip))));
         });
-        book.AddSheet("relatives", () =>
+        book.AddSheet("creature variants", () =>
             Sheet.Draw(Enumerable.Range(100, 60).Select(CreatureVariants.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () =>
             Sheet.Draw(Creature.All.Where(creature => creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 400, 5));
@@ -60,7 +60,7 @@ public static class Creatures
     {
         if (Monsters.GetValueOrDefault(creature.Model)?.Settings is not { } words) yield break;
         if (words.GetValueOrDefault("shoots") is [var bone]) yield return Template.Component("CastleSiegeTower", ("towerAttackBone", bone));
-        // Creatures from CreatureVariants only reuse the model. They are ordinary monsters.
+        // Variants only reuse the model. They are ordinary monsters.
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
@@ -76,8 +76,8 @@ public static class Creatures
         return model with { Height = MathF.Max(model.Height, top * model.Scale) };
     }
 
-    // Creatures from CreatureVariants share the portrait of the first creature with their model.
-    static Atlas Portrait()
+    // Variants share the portrait of the first creature with their model.
+    static Atlas IconAtlas()
     {
         var atlas = new Atlas(PortraitSize);
         var families = Creature.All.GroupBy(creature => creature.Model).ToDictionary(family => family.Key, family => family.First());
@@ -108,7 +108,7 @@ public static class Creatures
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
         IEnumerable<Piece> pieces = Monsters[creature.Model].Pieces;
-        // Ghosts glow, or they would be invisible in the fog of their channel.
+        // Ghosts glow, or they would be invisible in the fog of their map.
         if (creature.Kind == "ghost") pieces = pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) });
         var recipe = Monsters[creature.Model].Copy(pieces, creature.Colors);
         var isBeast = recipe.Joints.Count > 0;
