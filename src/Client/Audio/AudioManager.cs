@@ -2,7 +2,7 @@ namespace Talveria.Client.Audio;
 
 /// <summary>One sound to play or to stop.</summary>
 /// <param name="BundleId">The bundle of the sound. If empty, it is derived from the name.</param>
-/// <param name="Path">The folder of the sound. Loading ignores it.</param>
+/// <param name="Path">The folder of the sound. Loading ignores it, but a stop request must repeat it.</param>
 /// <param name="Force">Restarts the sound if it is still playing.</param>
 public readonly record struct AudioEventData(string Asset, string BundleId = "", string Path = "", bool Force = false, bool Loop = false, bool Stop = false);
 
@@ -11,7 +11,7 @@ public static class AudioManager
 {
     public static Signal<AudioEventData> OnPlayClip { get; } = new();
 
-    /// <summary>Raised with true when the own character starts to walk, with false when it stops.</summary>
+    /// <summary>Raised with true when the player's character starts to walk, with false when it stops.</summary>
     public static Signal<bool> OnMovementSound { get; } = new();
 
     /// <summary>The music to play, and whether it loops. An empty name stops the music.</summary>

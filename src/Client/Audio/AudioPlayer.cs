@@ -69,7 +69,7 @@ public sealed partial class AudioPlayer : GameComponent
         voice.Source?.Stop();
     }
 
-    /// <summary>Stops looping sounds when the player leaves the world, because the server that started them no longer can.</summary>
+    /// <summary>Stops looping sounds when the player leaves the world, because the server can no longer stop them.</summary>
     void StopLoops()
     {
         foreach (var voice in _voices.Values)

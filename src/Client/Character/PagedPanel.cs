@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A window whose pages are created by other features. Each page gets a tab, a menu tile with its key, and help.</summary>
+/// <summary>A window with tabs, whose pages are created by other features.</summary>
 public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : struct, Enum
 {
     readonly Dictionary<TTab, Tab> _pages = [];
@@ -18,7 +18,7 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
 
     protected abstract TabInfo Describe(TTab tab);
 
-    /// <summary>The tab of a page; null if the server has disabled the page's feature.</summary>
+    /// <summary>The tab of a page; null if the page is missing, or its feature disabled.</summary>
     protected Tab? TabOf(TTab which) => _pages.GetValueOrDefault(which).NullIfDestroyed();
 
     protected void Show(TTab which)

@@ -45,7 +45,7 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
     public static void Open(CharacterTab which) => UIWindow.Find<UICharacter>()?.Show(which);
 
     protected override IEnumerable<(CharacterTab, MethodInfo)> PageMethods =>
-        RegisteredMethods.With<CharacterPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
+        RegisteredMethods.With<CharacterPageAttribute>().Select(static found => (found.Attribute.Tab, found.Method));
 
     protected override TabInfo Describe(CharacterTab tab) => tab switch
     {

@@ -21,7 +21,7 @@ public static class Boot
     {
         if (s_isAwake) return;
         s_isAwake = true;
-        foreach (var (_, method) in RegisteredMethods.With<RunAtStartAttribute>().OrderBy(static found => found.Says.Order))
+        foreach (var (_, method) in RegisteredMethods.With<RunAtStartAttribute>().OrderBy(static found => found.Attribute.Order))
         {
             try { method.CreateDelegate<Action>()(); }
             catch (Exception e) { Game.ErrorSink(e, $"start of {method.DeclaringType!.Name}"); }

@@ -10,16 +10,16 @@ public static class RegisteredMethods
 {
     const BindingFlags STATIC = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    static Task<(RegisteredMethodAttribute Says, MethodInfo Method)[]>? s_search;
+    static Task<(RegisteredMethodAttribute Attribute, MethodInfo Method)[]>? s_search;
 
     /// <summary>Starts the search early, so that the first call of <see cref="With{T}"/> need not wait.</summary>
     public static void Prepare() => s_search ??= Task.Run(Search);
 
     /// <summary>The methods with an attribute, sorted by type name, then by method name.</summary>
-    public static IEnumerable<(T Says, MethodInfo Method)> With<T>() where T : RegisteredMethodAttribute
+    public static IEnumerable<(T Attribute, MethodInfo Method)> With<T>() where T : RegisteredMethodAttribute
     {
         Prepare();
-        return from found in s_search!.Result where found.Says is T select ((T)found.Says, found.Method);
+        return from found in s_search!.Result where found.Attribute is T select ((T)found.Attribute, found.Method);
     }
 
     static (RegisteredMethodAttribute, MethodInfo)[] Search() =>
@@ -27,7 +27,7 @@ public static class RegisteredMethods
         .. from type in typeof(RegisteredMethods).Assembly.GetTypes().OrderBy(static type => type.Name, StringComparer.Ordinal)
            where !type.ContainsGenericParameters
            from method in type.GetMethods(STATIC).OrderBy(static method => method.Name, StringComparer.Ordinal)
-           from says in method.GetCustomAttributes<RegisteredMethodAttribute>()
-           select (says, method),
+           from attribute in method.GetCustomAttributes<RegisteredMethodAttribute>()
+           select (attribute, method),
     ];
 }

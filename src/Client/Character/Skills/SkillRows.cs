@@ -13,14 +13,14 @@ public sealed class UISkillSlot : ListEntry, IRow<Skill>, IPointerClick
     readonly Pips _ranks = new(max: SkillRank.HIGHEST + 1);
 
     readonly Glyph _lock = new(Icon.Lock, 15);
-    readonly Action<Skill>? _bound;
+    readonly Action<Skill>? _bindRequested;
 
-    /// <param name="bound">Called for a right click on a learned skill. If given, such a skill can also be dragged.</param>
-    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null)
+    /// <param name="bindRequested">Called for a right click on a learned skill. If given, such a skill can also be dragged.</param>
+    public UISkillSlot(Action<Skill> chosen, Action<Skill>? bindRequested = null)
         : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true })
     {
         Clicked = () => chosen(Skill);
-        _bound = bound;
+        _bindRequested = bindRequested;
     }
 
     UISkillSlot(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_ranks, _lock]);
@@ -42,7 +42,7 @@ public sealed class UISkillSlot : ListEntry, IRow<Skill>, IPointerClick
         var rank = skill.GetChainedValue(SkillChainedId.LEVEL);
         _slot.Assign(skill.GetCopy());
         _slot.IsGrey = !skill.IsLearned;
-        _slot.IsDragAndDropEnabled = skill.IsLearned && _bound is not null;
+        _slot.IsDragAndDropEnabled = skill.IsLearned && _bindRequested is not null;
         Title.Text = skill.Name;
         Title.Color = skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED);
         Line = StateOf(skill);
@@ -56,7 +56,7 @@ public sealed class UISkillSlot : ListEntry, IRow<Skill>, IPointerClick
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         if (e.Button == MouseButton.Left) Click();
-        else if (e.Button == MouseButton.Right && Skill.IsLearned) _bound?.Invoke(Skill);
+        else if (e.Button == MouseButton.Right && Skill.IsLearned) _bindRequested?.Invoke(Skill);
     }
 }
 

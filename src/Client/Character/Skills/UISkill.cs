@@ -30,7 +30,7 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
     public static void Open(SkillTab which) => UIWindow.Find<UISkill>()?.Show(which);
 
     protected override IEnumerable<(SkillTab, MethodInfo)> PageMethods =>
-        RegisteredMethods.With<SkillPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
+        RegisteredMethods.With<SkillPageAttribute>().Select(static found => (found.Attribute.Tab, found.Method));
 
     protected override TabInfo Describe(SkillTab tab) => tab switch
     {

@@ -59,7 +59,8 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     void HandleInformation(InPacket packet)
     {
-        if (!packet.GetBool())
+        var hasRanks = packet.GetBool();
+        if (!hasRanks)
         {
             window.Hide();
             return;
@@ -99,12 +100,12 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
 
     /// <param name="Preview">The skill at this rank.</param>
     /// <param name="TextId">The id of the text about the rank's effect, formatted with <paramref name="Value"/>.</param>
-    public sealed record Rank(Skill Preview, byte State, int Level, bool IsLevelMet, Item Currency, int Price, bool IsAffordable, int TextId, int Value)
+    public sealed record Rank(Skill Preview, byte State, int RequiredLevel, bool IsLevelMet, Item Currency, int Price, bool IsAffordable, int TextId, int Value)
     {
         public bool IsNext => State == NEXT;
 
         public static Rank Read(Skill preview, InPacket packet) => new(preview,
-            State: packet.GetUInt8(), Level: packet.GetInt32(), IsLevelMet: packet.GetBool(),
+            State: packet.GetUInt8(), RequiredLevel: packet.GetInt32(), IsLevelMet: packet.GetBool(),
             Currency: packet.GetItem(), Price: packet.GetInt32(), IsAffordable: packet.GetBool(),
             TextId: packet.GetInt32(), Value: packet.GetInt32());
     }
@@ -129,7 +130,7 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
         _slot.Assign(rank.Preview);
         var gain = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
         _descriptionText.Text = gain == "" ? $"{SkillRank.NameOf(rank.Preview)}" : $"{SkillRank.NameOf(rank.Preview)}: {gain}";
-        _requiredLevelText.Caption = T(425, "From level {0}", rank.Level);
+        _requiredLevelText.Caption = T(425, "From level {0}", rank.RequiredLevel);
         _requiredLevelText.Color = ColorOf(rank.IsLevelMet);
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         _currency.Visible = rank.State != OWNED;

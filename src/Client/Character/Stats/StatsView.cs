@@ -65,6 +65,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
 
     protected override void OnEnable()
     {
+        // Loads the icons when they are first seen.
         foreach (var (stat, picture) in _statPicture.Index()) ShowStatIcon(picture, stat);
     }
 

@@ -21,9 +21,9 @@ public abstract class TreeView : Column
     {
         Gap = Theme.Gap;
         Grow = 1;
-        Links = new(pitch) { Size = (size.X, size.Y) };
+        Nodes = new(pitch) { Size = (size.X, size.Y) };
         _page = new Pager { Name = nameof(_page), Changed = _ => Rebuild() };
-        _ground = Add(new Stack { Grow = 1, Children = [Links] });
+        _ground = Add(new Stack { Grow = 1, Children = [Nodes] });
         _foot = Add(new Footer(new Glyph(Icon.Lozenge, 12) { Color = Theme.Amber }, _pointsText, new Spacer(), _page, new Spacer()));
         Points = 0;
     }
@@ -35,7 +35,7 @@ public abstract class TreeView : Column
 
     public int Points { set => _pointsText.Caption = T(764, "Free points  {0}", $"<size=140%><b>{value}</b></size>".SetColor(Theme.Amber)); }
 
-    protected TreeLayout Links { get; }
+    protected TreeLayout Nodes { get; }
     protected int Section => _page.Page - 1;
     protected bool IsLastSection => _page.Page == _page.Pages;
 
@@ -70,7 +70,7 @@ public abstract class TreeView : Column
     protected UISkillTreeSlot? Find(ITreeSlot? data) => _slots.Find(slot => ReferenceEquals(slot.Data, data));
 
     protected void Put(ITreeSlot data, float size, Color frameColor, float across, float down) =>
-        _slots.Add(Links.Put(new UISkillTreeSlot(data, size, frameColor, () => Pick(data)), across, down));
+        _slots.Add(Nodes.Put(new UISkillTreeSlot(data, size, frameColor, () => Pick(data)), across, down));
 
     protected override void OnEnable()
     {
@@ -89,7 +89,7 @@ public abstract class TreeView : Column
     {
         _isStale = !IsOn;
         if (_isStale) return;
-        Links.Clear();
+        Nodes.Clear();
         _slots.Clear();
         CreateSlots();
         Refresh();
@@ -129,7 +129,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
         {
             if (Find(slot) is not { } from) continue;
             foreach (var next in OnPage.Where(next => next.RequiredId1 == slot.SkillId || next.RequiredId2 == slot.SkillId))
-                if (Find(next) is { } to) Links.Link(from, to, slot.IsComplete);
+                if (Find(next) is { } to) Nodes.Link(from, to, slot.IsComplete);
         }
     }
 }
@@ -161,12 +161,12 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
     {
         foreach (var slot in OnPage.DistinctBy(static slot => slot.Position)) Put(slot, NODE, FrameColorOf(slot), slot.Row, slot.Column);
         if (!IsLastSection) return;
-        // The section of a side slot is its lane, and its position the index in that lane.
+        // The section of a side slot is its lane, and its position the index in that lane. The first columns hold the lane's label.
         foreach (var slot in _tree.SideSlots.DistinctBy(static slot => (slot.Section, slot.Position)))
             if (slot is { Section: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_COLUMN, Position: < SkillDefine.SKILL_TREE_MAJESTIC_STAT_ROW })
                 Put(slot, NODE, slot.Section == 0 ? Theme.Gold : Theme.Socket, 3 + 2 * slot.Position, FIRST_LANE + slot.Section);
-        Links.Put(new Label(T("Might")) { Look = Look.Name }, 0.15f, FIRST_LANE + 0.15f);
-        Links.Put(new Label(T("Endurance")) { Look = Look.Name }, 0.15f, FIRST_LANE + 1.15f);
+        Nodes.Put(new Label(T("Might")) { Look = Look.Name }, 0.15f, FIRST_LANE + 0.15f);
+        Nodes.Put(new Label(T("Endurance")) { Look = Look.Name }, 0.15f, FIRST_LANE + 1.15f);
     }
 
     /// <summary>Gold for ranks 1 and 2. Higher ranks have the colour of their group.</summary>
@@ -181,7 +181,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
     protected override void UpdateLinks()
     {
         // A choice that has been made disappears, and so do its links.
-        Links.ClearLinks();
+        Nodes.ClearLinks();
         foreach (var slot in OnPage)
         {
             if (Find(slot) is not { } from) continue;
@@ -189,7 +189,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
             if (!from.Visible) continue;
             foreach (var link in slot.LinkData)
                 if (link is { Line: true, Data: { IsChoiceMade: false } next } && CanJoin(slot, next) && Find(next) is { } to)
-                    Links.Link(from, to, slot.IsComplete);
+                    Nodes.Link(from, to, slot.IsComplete);
         }
     }
 
@@ -205,7 +205,7 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
     /// <summary>Darkens the two lowest lanes, whether they hold side slots or skill slots.</summary>
     protected override void Draw(Painter painter)
     {
-        var top = Links.Box.Top + FIRST_LANE * DOWN - (DOWN - NODE) / 2;
-        painter.Fill(Links.Box with { Top = top, Bottom = Links.Box.Bottom + 3 }, Theme.Well.Fade(.72f), Theme.Corner);
+        var top = Nodes.Box.Top + FIRST_LANE * DOWN - (DOWN - NODE) / 2;
+        painter.Fill(Nodes.Box with { Top = top, Bottom = Nodes.Box.Bottom + 3 }, Theme.Well.Fade(.72f), Theme.Corner);
     }
 }

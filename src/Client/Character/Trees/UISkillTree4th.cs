@@ -33,7 +33,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         return visitor.Locate<TreeStats>();
     }
 
-    // The server refuses a reset if no points were spent.
+    // Without spent points, the server refuses the reset.
     protected override bool CanReset => SkillTreeMajesticManager.DataCount > 0;
 
     protected override void OnCreate()

@@ -13,7 +13,7 @@ public sealed record ScenePart(Dock Dock, int Order, string Name, Func<Component
     [
         .. from found in RegisteredMethods.With<InGameplaySceneAttribute>()
            let method = found.Method
-           select new ScenePart(found.Says.Dock, found.Says.Order, $"{method.DeclaringType!.Name}.{method.Name}", Maker(method)),
+           select new ScenePart(found.Attribute.Dock, found.Attribute.Order, $"{method.DeclaringType!.Name}.{method.Name}", Maker(method)),
     ];
 
     static Func<Component> Maker(MethodInfo method) =>

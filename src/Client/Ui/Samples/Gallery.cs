@@ -25,7 +25,7 @@ public sealed record Sample(string Name, bool ShowsWorld, Func<GameDriver, Eleme
            let type = method.DeclaringType!
            let name = method.Name == nameof(Sample) ? type.Name : $"{type.Name}-{method.Name}"
            orderby name
-           select new Sample(name, found.Says.World, visitor => Call(method, visitor)),
+           select new Sample(name, found.Attribute.World, visitor => Call(method, visitor)),
     ];
 
     static Element? Call(MethodInfo method, GameDriver visitor)

@@ -18,7 +18,7 @@ sealed class DetailAnswers : Answers
     /// <summary>The id of the text that names the damage of magical attackers.</summary>
     const byte MAGIC_DAMAGE = 6;
 
-    const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
+    const string NUMBER = "{0}", PLUS = "+{0}", PERCENT = "{0:0.#} %", PLUS_PERCENT = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
 
     /// <param name="Id">The id of the line, and of the text that names it.</param>
@@ -27,7 +27,7 @@ sealed class DetailAnswers : Answers
 
     static readonly Line[] s_lines =
     [
-        new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
+        new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (MinDamage(person), MaxDamage(person))),
         new(MAIN, RAVENS_DAMAGE, TWO_WHOLE, s_span, static person => (CombatFormulas.RavenDamage(person, luck: 0), CombatFormulas.RavenDamage(person, luck: 1))),
         new(MAIN, 2, FRACTION, PERCENT, static person => (100 - CombatFormulas.MissChance(person, Peer(person)), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (CombatFormulas.AttackSpeed(person), 0)),
@@ -35,13 +35,13 @@ sealed class DetailAnswers : Answers
         HitDamage(10, CombatFormulas.CRITICAL, StatBonus.Critical, ItemColorType.OPTION),
         new(MAIN, EXCELLENT_HITS, FRACTION, PERCENT, static person => (CombatFormulas.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
         HitDamage(12, CombatFormulas.EXCELLENT, StatBonus.Excellent, ItemColorType.EXCELLENT),
-        OfGift(MAIN, 8, StatBonus.SkillDamage, BONUS),
-        OfGift(MAIN, 13, StatBonus.Double, PERCENT),
-        OfGift(MAIN, 14, StatBonus.Ignore, PERCENT),
-        OfGift(MAIN, 20, StatBonus.PlayerDamage, BONUS),
-        OfGift(MAIN, 41, StatBonus.PlayerHit, MORE),
-        OfGift(MAIN, 43, StatBonus.LifeOfKill, BONUS),
-        OfGift(MAIN, 44, StatBonus.ManaOfKill, BONUS),
+        OfBonus(MAIN, 8, StatBonus.SkillDamage, PLUS),
+        OfBonus(MAIN, 13, StatBonus.Double, PERCENT),
+        OfBonus(MAIN, 14, StatBonus.Ignore, PERCENT),
+        OfBonus(MAIN, 20, StatBonus.PlayerDamage, PLUS),
+        OfBonus(MAIN, 41, StatBonus.PlayerHit, PLUS_PERCENT),
+        OfBonus(MAIN, 43, StatBonus.LifeOfKill, PLUS),
+        OfBonus(MAIN, 44, StatBonus.ManaOfKill, PLUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (CombatFormulas.Defense(person), 0)),
         new(FURTHER, 5, FRACTION, PERCENT, static person => (CombatFormulas.MissChance(Peer(person), person), 0)),
         new(FURTHER, 18, FRACTION, PERCENT, static person => (100 * CombatFormulas.DefenseFactor(Peer(person), person), 0)),
@@ -49,35 +49,36 @@ sealed class DetailAnswers : Answers
         new(FURTHER, 34, WHOLE, NUMBER, static person => (CharacterSheet.MaxOf(person, CharacterSheet.SHIELD), 0)),
         new(FURTHER, 35, WHOLE, NUMBER, static person => (CharacterSheet.MaxOf(person, CharacterSheet.MANA), 0)),
         new(FURTHER, 36, WHOLE, NUMBER, static person => (CharacterSheet.MaxOf(person, CharacterSheet.STAMINA), 0)),
-        OfGift(FURTHER, 15, StatBonus.LifeBack, PERCENT),
-        OfGift(FURTHER, 16, StatBonus.ManaBack, PERCENT),
+        OfBonus(FURTHER, 15, StatBonus.LifeBack, PERCENT),
+        OfBonus(FURTHER, 16, StatBonus.ManaBack, PERCENT),
         new(FURTHER, 19, FRACTION, PERCENT, static person => (CombatFormulas.Reflected(person), 0)),
-        OfGift(FURTHER, 21, StatBonus.PlayerDefense, BONUS),
-        OfGift(FURTHER, 42, StatBonus.PlayerBlock, MORE),
+        OfBonus(FURTHER, 21, StatBonus.PlayerDefense, PLUS),
+        OfBonus(FURTHER, 42, StatBonus.PlayerBlock, PLUS_PERCENT),
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Bonuses.Of(person, StatBonus.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (CombatFormulas.ExperiencePercent(person.Player), 0)),
-        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (CombatFormulas.Elemental(person, Least(person)), CombatFormulas.Elemental(person, Most(person)))),
+        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person =>
+            (CombatFormulas.Elemental(person, MinDamage(person)), CombatFormulas.Elemental(person, MaxDamage(person)))),
         new(ELEMENTAL, 26, FRACTION, PERCENT, static person => (100 - CombatFormulas.MissChance(person, Peer(person)), 0)),
         new(ELEMENTAL, 28, FRACTION, PERCENT, static person => (CombatFormulas.CriticalChance(person), 0), ItemColorType.OPTION),
         OfElement(37, ElementAttributeType.FIRE),
         OfElement(38, ElementAttributeType.WATER),
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
-        OfGift(FURTHER_ELEMENTAL, 25, StatBonus.ElementalDefense, NUMBER),
+        OfBonus(FURTHER_ELEMENTAL, 25, StatBonus.ElementalDefense, NUMBER),
         new(FURTHER_ELEMENTAL, 32, FRACTION, PERCENT, static person => (100 * CombatFormulas.DefenseFactor(Peer(person), person), 0)),
-        OfGift(FURTHER_ELEMENTAL, 45, StatBonus.ResistIce, PERCENT),
-        OfGift(FURTHER_ELEMENTAL, 46, StatBonus.ResistPoison, PERCENT),
-        OfGift(FURTHER_ELEMENTAL, 47, StatBonus.ResistLightning, PERCENT),
-        OfGift(FURTHER_ELEMENTAL, 48, StatBonus.ResistFire, PERCENT),
+        OfBonus(FURTHER_ELEMENTAL, 45, StatBonus.ResistIce, PERCENT),
+        OfBonus(FURTHER_ELEMENTAL, 46, StatBonus.ResistPoison, PERCENT),
+        OfBonus(FURTHER_ELEMENTAL, 47, StatBonus.ResistLightning, PERCENT),
+        OfBonus(FURTHER_ELEMENTAL, 48, StatBonus.ResistFire, PERCENT),
     ];
 
     /// <summary>The damage range of critical or excellent hits.</summary>
     static Line HitDamage(byte id, float factor, StatBonus more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
-        (Least(person) * factor + Bonuses.Of(person, more), Most(person) * factor + Bonuses.Of(person, more)), color);
+        (MinDamage(person) * factor + Bonuses.Of(person, more), MaxDamage(person) * factor + Bonuses.Of(person, more)), color);
 
-    /// <summary>A line that shows the value of a gift.</summary>
-    static Line OfGift(byte section, byte id, StatBonus gift, string format) => new(section, id, FRACTION, format, person => (Bonuses.Of(person, gift), 0));
-    static Line OfElement(byte id, byte element) => OfGift(ELEMENTAL, id, Bonuses.ForElement(element), BONUS);
+    /// <summary>A line that shows a single bonus.</summary>
+    static Line OfBonus(byte section, byte id, StatBonus bonus, string format) => new(section, id, FRACTION, format, person => (Bonuses.Of(person, bonus), 0));
+    static Line OfElement(byte id, byte element) => OfBonus(ELEMENTAL, id, Bonuses.ForElement(element), PLUS);
 
     /// <summary>The values that were last sent to a player.</summary>
     sealed class SentDetails(Person person)
@@ -104,6 +105,7 @@ sealed class DetailAnswers : Answers
     /// <summary>Updates players whose buffs have changed. No deed reports that.</summary>
     void FollowBuffs()
     {
+        // Update may replace values of _sent during this loop, but adds no keys.
         foreach (var (player, sent) in _sent)
             if (!sent.Buffs.SetEquals(sent.Person.TemporaryBuffs.Keys)) Update(player);
     }
@@ -114,8 +116,8 @@ sealed class DetailAnswers : Answers
     /// </summary>
     static Creature Peer(Person person) => new(0, person.Map, default, 0, WorldObjectType.Creature) { Level = person.Level };
 
-    static int Least(Person person) => (int)(CombatFormulas.Attack(person) * (1 - CombatFormulas.DAMAGE_VARIATION));
-    static int Most(Person person) => (int)(CombatFormulas.Attack(person) * (1 + CombatFormulas.DAMAGE_VARIATION));
+    static int MinDamage(Person person) => (int)(CombatFormulas.Attack(person) * (1 - CombatFormulas.DAMAGE_VARIATION));
+    static int MaxDamage(Person person) => (int)(CombatFormulas.Attack(person) * (1 + CombatFormulas.DAMAGE_VARIATION));
 
     void Begin(Session player)
     {

@@ -88,11 +88,9 @@ sealed class TicketAnswers : Answers
         character.ClassData = wanted;
         player.Person!.ClassData = wanted;
         ForgetSkills(character.GetSaved<SkillBook>(), id);
-        // The skill bar is sent before the new skills. Otherwise the client would find forgotten skills in its bar, and send back a bar that
-        // replaces the new one.
-        SkillAnswers.SendBinds(player);
         World.SendToViewers(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(PLAYS_EFFECT));
         CharacterSheet.SendPoints(player);
+        // Skills, skill trees and auto hunt handle this deed.
         player.Report(Deed.CLASS, id);
         player.ShowBox(T("Your points are free again, and the class trainer waits with the skills of your new class."));
     }

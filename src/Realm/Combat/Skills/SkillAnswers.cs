@@ -109,7 +109,7 @@ sealed class SkillAnswers : Answers
             .Write(packet, rank, person, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
     }
 
-    public static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>
+    static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>
     {
         var binds = player.Character.GetSaved<SkillBook>().Binds;
         for (var slot = 0; slot < BIND_SLOTS; slot++) packet.AddUInt16(slot < binds.Count ? binds[slot] : NO_SKILL);

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Character;
 
 /// <summary>Lets samples and tests open a window by using an item.</summary>
-public static class VisitorItemExtensions
+public static class GameDriverItemExtensions
 {
     /// <summary>Adds the item to the inventory, uses it, and returns the panel that it opens.</summary>
     public static Locator UseTicket<TPanel>(this GameDriver visitor, ushort item) where TPanel : Element
