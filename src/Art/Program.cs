@@ -32,7 +32,7 @@ book.AddGenerator(Objects.AddTo);
 book.AddGenerator(Database.AddTo);
 book.AddGenerator(IconBundles.AddTo);
 book.AddGenerator(SmallIcons.AddTo);
-book.AddGenerator(Banners.AddTo);
+book.AddGenerator(ResultBanners.AddTo);
 book.AddGenerator(Trophies.AddTo);
 book.AddGenerator(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.AddGenerator(Placards.AddTo, "../Engine/Ui/Posters.cs");

@@ -114,7 +114,6 @@ public static class People
         };
     }
 
-    /// <summary>The armour part that covers a bone.</summary>
     public static string PartOf(string bone) => s_parts[bone.TrimEnd('L', 'R')];
 
     static string PartOf(Face face) => PartOf(Rig.Joints[face.Bone].Name);
@@ -136,9 +135,9 @@ public static class People
             .GroupBy(face => (face.Face.Color, IsFitting: Tiers.IsFitting(face.Face.Piece.Color)))
             .OrderByDescending(same => same.Sum(face => Seen(face.Corners))).Select(same => same.Key).ToList();
         // OrderBy is stable, so the most visible colour of each kind stays first.
-        var body = colors.OrderBy(color => color.IsFitting).First().Color;
-        var others = colors.Where(color => color.Color != body).OrderByDescending(color => color.IsFitting);
-        return [body, others.Select(color => color.Color).FirstOrDefault(body)];
+        var material = colors.OrderBy(color => color.IsFitting).First().Color;
+        var others = colors.Where(color => color.Color != material).OrderByDescending(color => color.IsFitting);
+        return [material, others.Select(color => color.Color).FirstOrDefault(material)];
 
         float Seen(Vector3[] corners)
         {

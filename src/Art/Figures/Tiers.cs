@@ -34,7 +34,7 @@ public static class Tiers
         // Recipes have the colours of tier 2.
         if (tier == 2 || outfit.Colors.ContainsKey("main" + tier))
             return outfit;
-        // Beasts caches models by name, so every tier needs its own.
+        // Beasts caches models by name, so every tier needs its own name.
         var name = $"{outfit.Name} {tier}";
         var fittings = s_fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
         if (tier == 1) return outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name);

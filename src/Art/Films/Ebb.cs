@@ -34,7 +34,7 @@ static class Ebb
         Sky(painter, mood, acts, pan);
         Ridge(painter, 335, 26, .12f * pan, Land(.3f));
         canvas.Translate(-pan, 0);
-        Warden(painter, new(1500, 560 - 215 * Rise(acts, 3.05f, 3.6f)), Land(.86f), Rise(acts, 3.5f, 3.62f), time);
+        OldTollen(painter, new(1500, 560 - 215 * Rise(acts, 3.05f, 3.6f)), Land(.86f), Rise(acts, 3.5f, 3.62f), time);
         canvas.Translate(pan, 0);
         Ridge(painter, 356, 12, .5f * pan, Land(.48f));
         var sea = 322 + 190 * ebb;
@@ -44,15 +44,17 @@ static class Ebb
         {
             var tint = Land(.62f + .1f * i);
             var afloat = 1 - Rise(acts, 1.05f, 1.3f + .1f * i);
-            var box = new SKRect(-ship.Size * 5 / 6, -ship.Size, ship.Size * 5 / 6, 0);
+            var reach = ship.Size * 5 / 6;
+            var box = new SKRect(-reach, -ship.Size, reach, 0);
             canvas.Save();
             canvas.Translate(ship.X - pan * (.6f + .13f * i), ship.Foot - afloat * (14 + 4 * MathF.Sin(1.7f * time + 2 * i)));
             var lit = Rise(acts, 2.2f + .11f * i, 2.3f + .11f * i);
-            painter.Glow(new(box.Left, box.Left - .3f * ship.Size, box.Right, box.Right - .3f * ship.Size), Theme.Amber.Fade(.3f * lit));
+            painter.Glow(new(-reach, -reach - .3f * ship.Size, reach, reach - .3f * ship.Size), Theme.Amber.Fade(.3f * lit));
             Posters.DrawSkyline(painter, Skyline.Hull, box, tint.Fade(town), Land(.5f).Fade(town), Theme.Amber.Fade(lit));
             canvas.RotateDegrees(float.Lerp(ship.Lean, 2.5f * MathF.Sin(1.3f * time + i), afloat));
             Posters.DrawSkyline(painter, Skyline.Masts, box, tint.Fade(1 - town), Land(.5f).Fade(1 - town), Theme.Amber.Fade(afloat));
             canvas.Restore();
+            // The first two ships share a ridge.
             if (i == 0) continue;
             Ridge(painter, ship.Foot - 4, 6, pan * (.6f + .13f * i) + 300 * i, Land(.5f + .11f * i));
             Wave(i, Color.Mix(mood.Horizon, mood.Top, .22f * i));
@@ -89,19 +91,19 @@ static class Ebb
         painter.Disc(new(1130 - .5f * pan, 170), 118, mood.Sun.Fade(.85f * Rise(acts, 2.85f, 3.4f)));
     }
 
-    static void Ridge(Painter painter, float foot, float height, float shift, Color color, float pace = 1)
+    static void Ridge(Painter painter, float foot, float height, float shift, Color color, float frequency = 1)
     {
         List<Vector2> points = [new(Width, Height + 200), new(0, Height + 200)];
         for (var x = 0; x <= Width; x += 8)
         {
-            var along = (x + shift) * pace / 170;
+            var along = (x + shift) * frequency / 170;
             points.Add(new(x, foot - height * (.6f * MathF.Sin(along) + .4f * MathF.Sin(2.3f * along + 1))));
         }
         painter.Polygon([.. points], color);
     }
 
     /// <summary>Draws Old Tollen, a giant crab that wears a ship's hull.</summary>
-    static void Warden(Painter painter, Vector2 foot, Color color, float awake, float time)
+    static void OldTollen(Painter painter, Vector2 foot, Color color, float awake, float time)
     {
         foreach (var side in new[] { -1, 1 })
         {

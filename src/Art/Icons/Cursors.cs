@@ -3,10 +3,9 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>Mouse cursors: the same arrow for all, with its tip in the upper left corner, and an icon for what a click does.</summary>
+/// <summary>The cursors of the client's CursorType: an arrow with its tip in the upper left corner, and an icon for what a click does.</summary>
 public static class Cursors
 {
-    // Pixels on a 2160p screen.
     const int Size = 80;
 
     static readonly SKColor s_bone = SKColor.Parse("ECE6DA"), s_amber = SKColor.Parse("FFB347"),

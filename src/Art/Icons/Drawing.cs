@@ -19,7 +19,7 @@ public static partial class Drawing
         row => row.Key["school ".Length..],
         row => new School(row.Value[..2], SKColor.Parse(row.Value[2]), SKColor.Parse(row.Value[3])));
 
-    /// <summary>Draws an item on a transparent background. See <see cref="Look"/> for the tint; without one the drawing's own is used.</summary>
+    /// <summary>Draws an item on a transparent background. See <see cref="Look"/> for the tint; an empty one counts as "-".</summary>
     /// <param name="tier">The gear tier. A path with data-tier="23" is drawn at tiers 2 and 3 only.</param>
     public static void Item(SKCanvas canvas, SKRect place, string name, string tint, int tier = 2)
     {

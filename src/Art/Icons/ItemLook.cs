@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>An icon's drawing and tint. The tint is a row of Tints.txt, or two colours as "#body/#fittings".</summary>
+/// <summary>An icon's drawing and tint. The tint is a row of Tints.txt, two colours as "#body/#fittings", or "-" for the drawing's own.</summary>
 public readonly record struct Look(string Drawing, string Tint, int Tier = 2);
 
 /// <summary>Finds the icon of any item id, by the rules of Icons/Items.txt.</summary>

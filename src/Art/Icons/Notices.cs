@@ -27,8 +27,8 @@ public static class Notices
     static byte[] Notice(Scenery scenery, string item, string title, string text) =>
         Posters.Png(Width, Height, scenery, [Placards.Item([item], ItemSize)], canvas =>
         {
-            Placards.DrawText(canvas, title, "EB Garamond", 96, 170);
-            Placards.DrawText(canvas, text, "Lato", 33, 230);
+            Placards.DrawTitle(canvas, title, 170);
+            Placards.DrawText(canvas, text, 230);
         });
 
     // The game writes the text. Passing an empty callback darkens the side behind it.

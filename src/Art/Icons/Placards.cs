@@ -8,6 +8,8 @@ public static class Placards
 {
     const float Margin = 60;
 
+    static readonly SKTypeface s_titleFont = Fonts.Load(Face.Serif), s_textFont = Fonts.Load(Face.Regular);
+
     public static void AddTo(ArtBook book)
     {
         foreach (var row in Source.Rows("Icons/Placards.txt")) book.Add(row[0], bundle => bundle.Add($"{row[1]}.png", Draw(row)));
@@ -26,8 +28,8 @@ public static class Placards
         return Posters.Png(width, height, scenery, items, title is null ? null : canvas =>
         {
             var y = Math.Min(170, height / 2);
-            if (title != "-") DrawText(canvas, title, "EB Garamond", 96, y);
-            if (text is not null) DrawText(canvas, text, "Lato", 33, y + 66);
+            if (title != "-") DrawTitle(canvas, title, y);
+            if (text is not null) DrawText(canvas, text, y + 66);
         });
     }
 
@@ -52,9 +54,13 @@ public static class Placards
         return new(surface.Snapshot());
     }
 
-    internal static void DrawText(SKCanvas canvas, string text, string family, float size, float y)
+    internal static void DrawTitle(SKCanvas canvas, string title, float y) => Draw(canvas, title, s_titleFont, 96, y);
+
+    internal static void DrawText(SKCanvas canvas, string text, float y) => Draw(canvas, text, s_textFont, 33, y);
+
+    static void Draw(SKCanvas canvas, string text, SKTypeface typeface, float size, float y)
     {
-        using var font = new SKFont(SKTypeface.FromFamilyName(family), size) { Subpixel = true };
+        using var font = new SKFont(typeface, size) { Subpixel = true };
         using var paint = new SKPaint { IsAntialias = true, Color = SKColor.Parse("F1EADD") };
         canvas.DrawText(text, Margin, y, SKTextAlign.Left, font, paint);
     }

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
@@ -16,7 +17,7 @@ public static class Ribbons
         var rows = Source.Rows("Icons/Ribbons.txt").ToList();
         using var sheet = new SKBitmap(2 * (Width + Gap), rows.Count * (Height + Gap));
         using var canvas = new SKCanvas(sheet);
-        using var font = new SKFont(SKTypeface.FromFamilyName("Lato", SKFontStyle.Bold), 30) { Subpixel = true };
+        using var font = new SKFont(Fonts.Load(Face.Bold), 30) { Subpixel = true };
         using var paint = new SKPaint { IsAntialias = true };
         var table = "";
         foreach (var (i, row) in rows.Index())

@@ -21,7 +21,7 @@ public static class SmallIcons
 
     static readonly string[] s_elements = ["skill/fire red", "skill/wave blue", "skill/cracked-stone amber", "skill/tornado green", "skill/moon violet"];
 
-    static readonly string[] s_upgrades =
+    static readonly string[] s_arkUpgrades =
     [
         "skill/shield-wall steel", "skill/raised-sword red", "skill/sun amber", "skill/healing-light green", "skill/star-bubble blue",
         "skill/quake amber", "skill/dash blue", "skill/rune violet", "skill/banner red", "skill/arrow-rain green",
@@ -39,7 +39,7 @@ public static class SmallIcons
     public static void AddTo(ArtBook book)
     {
         book.Add("icon_stats", bundle => Row(s_attributes, count: 64, "{0}", first: 1).WriteTo(bundle, "Icons/StatsAtlas"));
-        book.Add("icon_upgrade", bundle => Row(s_upgrades, count: 64, "Upgrade_{0}", first: 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
+        book.Add("icon_upgrade", bundle => Row(s_arkUpgrades, count: 64, "Upgrade_{0}", first: 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
         book.Add("built_in", bundle => Row(s_elements, s_elements.Length, "Element_{0}", first: 1, tile: true).WriteTo(bundle, "Elements"));
 
         // All item drawings by file name, for the menu and buttons: "open-book" becomes "OpenBook".
@@ -88,7 +88,7 @@ public static class SmallIcons
         });
     }
 
-    // Icons named by number. If there are more numbers than drawings, the drawings repeat.
+    // Icons named by number. Drawings repeat, because servers may use more numbers.
     static Atlas Row(string[] drawings, int count, string name, int first, bool tile = false)
     {
         var atlas = new Atlas(Size);

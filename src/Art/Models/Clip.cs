@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Art.Models;
 
-/// <summary>What happens at the end of a clip.</summary>
+/// <summary>Loop repeats a clip. Once and Hold both stay in its last pose.</summary>
 public enum Ending { Loop, Once, Hold }
 
 /// <summary>An animation: one row per joint, with a key for each of the times.</summary>

@@ -100,7 +100,7 @@ public static class ModelFile
                         Unit(face.ShadedColor.X), Unit(face.ShadedColor.Y), Unit(face.ShadedColor.Z), Unit(face.Openness[i]),
                         Unit(face.Glow / 2), Unit((int)face.Slot / 8f), (uint)Math.Max(0, Array.IndexOf(joints, face.Bone)), 255));
                     if (i >= 2)
-                        indices.AddRange([(ushort)first, (ushort)(first + i - 1), (ushort)(first + i)]);
+                        indices.AddRange([(ushort)first, (ushort)(first + i - 1), checked((ushort)(first + i))]);
                 }
             }
             var primitive = mesh.CreatePrimitive();

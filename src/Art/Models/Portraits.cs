@@ -18,7 +18,7 @@ public static class Portraits
         var pose = model.Clips.FirstOrDefault()?.PoseAt(0, model.Rig, model.Soles);
         var stage = new Stage().Add(model, Matrix4x4.CreateRotationY(Yaw * MathF.PI / 180), pose);
         var (low, high) = stage.Bounds();
-        // Fixed bounds, so that a raised weapon doesn't push the face out of the image.
+        // Fixed bounds, so that a raised weapon doesn't push the face out of the image. The face is left of the middle.
         if (part < 1)
         {
             low = low with { X = -model.Height / 3, Y = model.Height * (Hat - part) };

@@ -5,7 +5,7 @@ namespace Talveria.Art.Models;
 /// <summary>The basic shapes of models.</summary>
 public enum Shape { Box, Prism, Gem, Bulb, Dome, Horn, Panel, Plate, Hull, Keel }
 
-/// <summary>One line of a recipe: a shape that extends along y from the point At, in the space of its bone.</summary>
+/// <summary>One line of a recipe: a shape that extends along y from Position, in the space of its bone.</summary>
 public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Vector3 Position, string Color)
 {
     public Vector2 Taper { get; init; } = Vector2.One;

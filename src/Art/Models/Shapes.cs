@@ -8,7 +8,7 @@ public readonly record struct Polygon(Vector3[] Corners, float Shade = 1);
 /// <summary>Builds the faces of a piece, in the space of its bone.</summary>
 public static class Shapes
 {
-    // The points of each outline: a centre, then the edge; x from -0.5 to 0.5, y from 0 to 1.
+    // The points of each outline: a centre, where the plate is thickest, then the edge; x from -0.5 to 0.5, y from 0 to 1.
     public static readonly IReadOnlyDictionary<string, Vector2[]> Outlines =
         Source.Words("Recipes/Outlines.txt").ToDictionary(words => words[0], words => words.Skip(1).Select(RecipeReader.Pair).ToArray());
 
@@ -32,6 +32,9 @@ public static class Shapes
         {
             for (var i = 0; i < face.Corners.Length; i++)
                 face.Corners[i] = Vector3.Transform(face.Corners[i], turn) + piece.Position;
+            // A negative height reverses the order of the corners.
+            if (piece.Size.Y < 0)
+                Array.Reverse(face.Corners);
         }
         return faces;
     }
@@ -117,8 +120,6 @@ public static class Shapes
             Add(faces, [.. rings[0].AsEnumerable().Reverse()]);
         if (piece.FarCap)
             Add(faces, rings[^1]);
-        if (piece.Size.Y < 0)
-            Flip(faces);
         return faces;
     }
 
@@ -130,8 +131,6 @@ public static class Shapes
         var faces = new List<Polygon>();
         Add(faces, new Vector3(-wide, 0, 0), new(wide, 0, 0),
             new(far + piece.Shift.X, high, piece.Shift.Y), new(-far + piece.Shift.X, high, piece.Shift.Y));
-        if (high < 0)
-            Flip(faces);
         return faces;
     }
 
@@ -147,9 +146,6 @@ public static class Shapes
             Add(faces, outline[0] with { Z = size.Z / 2 }, a, b);
             Add(faces, outline[0] with { Z = -size.Z / 2 }, b, a);
         }
-        // Edges run anticlockwise, seen from +z. A negative height reverses that.
-        if (size.Y < 0)
-            Flip(faces);
         return faces;
     }
 
@@ -217,11 +213,5 @@ public static class Shapes
         var kept = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-9f).ToArray();
         if (kept.Length >= 3)
             faces.Add(new Polygon(kept, shade));
-    }
-
-    static void Flip(List<Polygon> faces)
-    {
-        foreach (var face in faces)
-            Array.Reverse(face.Corners);
     }
 }

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Art.Models;
 
-/// <summary>Renders models on the CPU for portraits and contact sheets, lit as in the game by day.</summary>
+/// <summary>Renders models on the CPU for portraits and contact sheets, lit like "day" in Weather.txt.</summary>
 public sealed class Stage
 {
     // Samples per pixel in each direction, for smooth edges.
@@ -66,7 +66,7 @@ public sealed class Stage
             {
                 var sum = Vector3.Zero;
                 var covered = 0;
-                // All samples of a face within a pixel share one shadow ray.
+                // Consecutive samples of a face share one shadow ray.
                 (Shown? Face, bool Shadowed) last = default;
                 for (var i = 0; i < Samples * Samples; i++)
                 {

@@ -7,16 +7,16 @@ namespace Talveria.Art.Models;
 sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<float, Vector3>? Moves)
 {
     // Units play clips at this speed, so the times of keys are multiplied by it.
-    const float Pace = .25f;
+    internal const float Pace = .25f;
 
     const float KeysPerSecond = 30;
 
-    // Cached, because creatures of a family share clips. Each clip belongs to one rig.
+    // Cached, because creatures of a family share clips. A clip always has the same rig and soles.
     static readonly ConditionalWeakTable<Clip, Lazy<List<Track>>> s_tracks = [];
 
-    public static List<Track> Of(Clip clip, Model model) => s_tracks.GetValue(clip, _ => new(() => Take(clip, model))).Value;
+    public static List<Track> Of(Clip clip, Model model) => s_tracks.GetValue(clip, _ => new(() => Export(clip, model))).Value;
 
-    static List<Track> Take(Clip clip, Model model)
+    static List<Track> Export(Clip clip, Model model)
     {
         var rig = model.Rig;
         var steps = Math.Max(1, (int)MathF.Round(clip.Length * KeysPerSecond));

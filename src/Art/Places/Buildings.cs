@@ -31,7 +31,8 @@ static class Buildings
         }
         if (words.TryGetValue("sink", out var grate))
             parts.Add(Template.Node("Grate", Model(grate[0], spot),
-                Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
+                Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose")),
+                Template.Component("AnimatorSpeed", ("speed", Track.Pace))));
         if (words.TryGetValue("rest", out var rest))
             parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Collider(1.6f, .6f, .6f)));
         if (words.TryGetValue("emblem", out var emblem))

@@ -34,7 +34,7 @@ public static class Cells
 
         // Floors and bridges open cells, so they go first: objects that stand on them may close some again.
         foreach (var spot in spots.OrderByDescending(spot => Thing.All[spot.Thing].IsWalkable))
-            Close(cells, spot, Thing.All[spot.Thing]);
+            AddThing(cells, spot, Thing.All[spot.Thing]);
 
         CloseUnreachable(cells, start: plan.Marks[0].Position);
         foreach (var haven in plan.Havens)
@@ -53,7 +53,7 @@ public static class Cells
         return 0;
     }
 
-    static void Close(Span<byte> cells, Spot spot, Thing thing)
+    static void AddThing(Span<byte> cells, Spot spot, Thing thing)
     {
         if (!thing.Blocks && !thing.IsWalkable)
             return;

@@ -211,19 +211,7 @@ sealed class Growing
         return thing.IsGrass || thing.Distance(other, at) > room && Vector2.Distance(other.Position, at) > thing.Shade * .6f * other.Scale + room;
     }
 
-    IEnumerable<Spot> Around(Vector2 at)
-    {
-        var px = (int)at.X / Tile;
-        var pz = (int)at.Y / Tile;
-        for (var z = Math.Max(0, pz - 1); z <= Math.Min(Tiles - 1, pz + 1); z++)
-        {
-            for (var x = Math.Max(0, px - 1); x <= Math.Min(Tiles - 1, px + 1); x++)
-            {
-                foreach (var spot in _tiles[z * Tiles + x])
-                    yield return spot;
-            }
-        }
-    }
+    IEnumerable<Spot> Around(Vector2 at) => TilesAround(at, Tile).SelectMany(tile => tile);
 
     void Plant(Spot spot)
     {
@@ -231,10 +219,16 @@ sealed class Growing
             _obstacles.Add(spot);
         // Around also searches the adjacent tiles, so only things larger than a tile are stored in several.
         var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Tile / 2);
-        for (var z = (int)(spot.Position.Y - beyond) / Tile; z <= (int)(spot.Position.Y + beyond) / Tile; z++)
+        foreach (var tile in TilesAround(spot.Position, beyond))
+            tile.Add(spot);
+    }
+
+    IEnumerable<List<Spot>> TilesAround(Vector2 at, float reach)
+    {
+        for (var z = Math.Max(0, (int)(at.Y - reach) / Tile); z <= Math.Min(Tiles - 1, (int)(at.Y + reach) / Tile); z++)
         {
-            for (var x = (int)(spot.Position.X - beyond) / Tile; x <= (int)(spot.Position.X + beyond) / Tile; x++)
-                _tiles[z * Tiles + x].Add(spot);
+            for (var x = Math.Max(0, (int)(at.X - reach) / Tile); x <= Math.Min(Tiles - 1, (int)(at.X + reach) / Tile); x++)
+                yield return _tiles[z * Tiles + x];
         }
     }
 }

@@ -174,9 +174,11 @@ public sealed class MapLifeTests : IDisposable
 
         _game.Warp(TestGame.TOWN, 128, 205);
         WalkTo(128.5f, 210.5f);
-        Assert.Equal(AnimationState.HashOf("Open"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
+        var grate = Find<AI_AnimatedGate>().Node.Get<Animator>()!;
+        Assert.Equal(AnimationState.HashOf("Open"), grate.State);
+        Assert.Equal(0.7f, grate.Length / grate.Speed, 2);
         WalkTo(128.5f, 205.5f);
-        Assert.Equal(AnimationState.HashOf("Close"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
+        Assert.Equal(AnimationState.HashOf("Close"), grate.State);
         Assert.Equal(["GateOpen", "GateClose"], _played.Where(sound => sound.StartsWith("Gate", StringComparison.Ordinal)));
     }
 

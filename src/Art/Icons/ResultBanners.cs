@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Talveria.Art.Icons;
 
 /// <summary>The result banners of fights between players: an item behind a folded ribbon, on which the game writes the result.</summary>
-public static class Banners
+public static class ResultBanners
 {
     // Size in the UI. The images are twice as large.
     const int Width = 540, Height = 204, Scale = 2;
