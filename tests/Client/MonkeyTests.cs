@@ -33,9 +33,9 @@ public sealed class MonkeyTests
     static bool CanWalk(TestGame game)
     {
         var from = ViewportManager.Me!.Position;
-        for (var way = 0; way < 12 && ViewportManager.Me.Position == from; way++)
+        for (var angle = 0; angle < 12 && ViewportManager.Me.Position == from; angle++)
         {
-            game.Click(from + 3 * new Vector3(MathF.Cos(way), 0, MathF.Sin(way)));
+            game.Click(from + 3 * new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle)));
             game.Step(0.5);
         }
         return ViewportManager.Me.Position != from;
@@ -100,7 +100,7 @@ public sealed class MonkeyTests
         public void CleanUp()
         {
             game.AwaitReconnect();
-            // Ends a running event, and waits until the character has left it.
+            // Waits until the character has left the event.
             game.Command("verdict lost").Step(40);
             game.Warp(TestGame.TOWN, 128, 130);
             for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)

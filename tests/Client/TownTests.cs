@@ -40,7 +40,7 @@ public class TownTests
     {
         using var game = TestGame.InTown();
         var start = ViewportManager.Me!.Position;
-        for (ushort npc = 300; npc <= 312; npc++)
+        foreach (var npc in game.Realm.World.Roles.Where(static role => !role.NeedsMark).Select(static role => role.Creature))
         {
             game.Warp(TestGame.TOWN, start.X, start.Z);
             game.TalkTo(npc);
@@ -101,6 +101,7 @@ public class TownTests
         var name = from.GetItem()!.Name;
         game.Drag(from, game.Slot(StorageType.Inventory, FREE));
 
+        // The second restart loads what the first has saved.
         foreach (var interrupt in (Action[])[() => { game.CutConnection(); game.AwaitReconnect(); }, game.Restart, game.Restart])
         {
             interrupt();

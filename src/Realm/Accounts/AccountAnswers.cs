@@ -100,22 +100,22 @@ sealed class AccountAnswers : Answers
     void Transfer(Session player, InPacket packet)
     {
         var character = player.Character;
-        var heir = Realm.Accounts.Find(packet.GetUInt32());
-        var result = TakeLetter(player, heir);
+        var receiver = Realm.Accounts.Find(packet.GetUInt32());
+        var result = TakeLetter(player, receiver);
         player.Send(PacketCode.CHARACTER_TRANSFER, result);
         if (result != DONE) return;
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
         player.Account.Characters.Remove(character);
-        heir!.Characters.Add(character);
+        receiver!.Characters.Add(character);
         // Delayed, because a message box would close when the scene changes.
-        Realm.Later(1, () => player.ShowBox(T("{0} now belongs to account {1}.", character.Name, heir.Id)));
+        Realm.Later(1, () => player.ShowBox(T("{0} now belongs to account {1}.", character.Name, receiver.Id)));
     }
 
     /// <summary>Takes the letter that moves a character to another account, if that account can receive the character.</summary>
-    static byte TakeLetter(Session player, Account? heir)
+    static byte TakeLetter(Session player, Account? receiver)
     {
-        if (heir is null || heir == player.Account) return Refuse(T("No other account has that number."));
-        if (heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS) return LIST_FULL;
+        if (receiver is null || receiver == player.Account) return Refuse(T("No other account has that number."));
+        if (receiver.Characters.Count >= StartupAnswers.MAX_CHARACTERS) return LIST_FULL;
         return player.Bags.Take(Letter) ? DONE : Refuse(T("You have no letter for that."));
 
         // The client has no texts for these.

@@ -36,7 +36,6 @@ public sealed class Account(uint id, string name) : Keeper
     /// <summary>The machine on which the account was created.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>The language that the player has chosen.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
     /// <summary>Whether the player has finished the tutorial or disabled its hints.</summary>
@@ -62,12 +61,15 @@ public sealed class Account(uint id, string name) : Keeper
 public sealed class Accounts
 {
     readonly Dictionary<string, Account> _accounts = new(StringComparer.OrdinalIgnoreCase);
-    uint _lastAccountId, _lastCharacterId;
+    uint _lastAccountId;
+
+    /// <summary>Saved, because guilds and friends still refer to the ids of deleted characters.</summary>
+    internal uint LastCharacterId { get; set; }
 
     public Account? Find(string name) => _accounts.GetValueOrDefault(name);
     public Account? Find(uint id) => _accounts.Values.FirstOrDefault(account => account.Id == id);
 
-    public Character? FindCharacter(uint id) => id == 0 ? null : Characters.FirstOrDefault(character => character.Id == id);
+    public Character? FindCharacter(uint id) => Characters.FirstOrDefault(character => character.Id == id);
 
     public Account? FindByTicket(string data, string token) =>
         _accounts.Values.FirstOrDefault(account => account.Data != "" && account.Data == data && account.Token == token);
@@ -82,7 +84,7 @@ public sealed class Accounts
     {
         _accounts[account.Name] = account;
         _lastAccountId = Math.Max(_lastAccountId, account.Id);
-        foreach (var character in account.Characters) _lastCharacterId = Math.Max(_lastCharacterId, character.Id);
+        foreach (var character in account.Characters) LastCharacterId = Math.Max(LastCharacterId, character.Id);
     }
 
     public Account Add(string name, string password)
@@ -98,7 +100,7 @@ public sealed class Accounts
 
     public Character AddCharacter(Account account, string name, CharacterClassData classData)
     {
-        var character = new Character(++_lastCharacterId, name, classData);
+        var character = new Character(++LastCharacterId, name, classData);
         account.Characters.Add(character);
         return character;
     }

@@ -70,7 +70,6 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         }
     }
 
-    /// <summary>Sets where the character enters the world.</summary>
     public void SetEntryPlace(Map map, Vector2 place, float direction)
     {
         World = map.Number;

@@ -70,7 +70,7 @@ sealed class LoginAnswers : Answers
             var guest = $"guest {player.DeviceId}";
             Welcome(player, Realm.Accounts.Find(guest) ?? Realm.Accounts.Add(guest, ""), "", "");
         }
-        else if (Realm.Accounts.Find(name) is { } account && password != "" && account.Accepts(password))
+        else if (Realm.Accounts.Find(name) is { } account && account.Accepts(password))
             Welcome(player, account, name, password);
         else
             player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(REFUSED_WITH_TEXT).AddString(T("Account or password is wrong.")));
@@ -82,7 +82,7 @@ sealed class LoginAnswers : Answers
         account.Language = player.Language;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
-        // The bool means that the device is known. For a new one, the client would ask the player first.
+        // The bool means that the device is known. For a new one, the client would ask the player to confirm.
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.GetSaved<Subscription>().Write(packet
             .AddUInt8(DONE).AddUInt32(account.Id).AddString(account.Data).AddBool(true).AddString(account.Token)
             .AddString(name).AddString(password)));

@@ -33,8 +33,8 @@ sealed class StartupAnswers : Answers
         OnAccount(PacketCode.CHARACTER_LIST, SendCharacters);
         OnAccount(PacketCode.CHARACTER_CREATE_SCENE, SendClasses);
         OnAccount(PacketCode.CHARACTER_CREATE, Create);
-        OnAccount(PacketCode.CHARACTER_DELETE, (player, packet) => Change(player, packet, Realm.Now + DELETION_TIME));
-        OnAccount(PacketCode.CHARACTER_RECOVER, (player, packet) => Change(player, packet, 0));
+        OnAccount(PacketCode.CHARACTER_DELETE, (player, packet) => SetGoneAt(player, packet, Realm.Now + DELETION_TIME));
+        OnAccount(PacketCode.CHARACTER_RECOVER, (player, packet) => SetGoneAt(player, packet, 0));
         OnAccount(PacketCode.CHARACTER_SELECT, Select);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, (player, _) =>
             player.Send(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, packet => packet.AddString(DrawName())));
@@ -101,7 +101,7 @@ sealed class StartupAnswers : Answers
         return id < Character.CLASSES && gender <= 1 ? DONE : NO_SUCH_CLASS;
     }
 
-    void Change(Session player, InPacket packet, double goneAt)
+    void SetGoneAt(Session player, InPacket packet, double goneAt)
     {
         var character = FindUnlisted(player, packet.GetUInt32());
         if (character is not null) character.GoneAt = goneAt;
@@ -119,8 +119,8 @@ sealed class StartupAnswers : Answers
             player.Send(PacketCode.CHARACTER_SELECT, LOCKED);
             return;
         }
+        // The player may still be playing, perhaps on a previous connection.
         Realm.Leave(player);
-        // The previous connection may not have ended yet.
         if (character.Player is { } other) Realm.Leave(other);
         MoveToFreePlace(character);
         player.Character = character;

@@ -28,7 +28,7 @@ public sealed class KeepingAnswers : Answers
     /// <summary>Whether players were warned of that.</summary>
     bool _isWarned;
 
-    sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
+    sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null, uint LastCharacterId = 0);
 
     public KeepingAnswers(PracticeRealm realm) : base(realm)
     {
@@ -63,6 +63,7 @@ public sealed class KeepingAnswers : Answers
         if (DataFolder.Find(FILE) is not { } path) return;
         var (save, isWhole) = Read(path);
         if (!isWhole) save = Recover(path, save);
+        Realm.Accounts.LastCharacterId = save?.LastCharacterId ?? 0;
         foreach (var account in save?.Accounts ?? []) Realm.Accounts.Add(account);
         Realm.Now = save?.Now ?? 0;
         Realm.Keeper = save?.Realm ?? new();
@@ -130,7 +131,7 @@ public sealed class KeepingAnswers : Answers
         try
         {
             World.StorePlaces();
-            return JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
+            return JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper, Realm.Accounts.LastCharacterId), Saved.Options);
         }
         catch (Exception e)
         {

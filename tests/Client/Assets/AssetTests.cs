@@ -86,30 +86,30 @@ public sealed class AssetTests : IDisposable
         AssetBundleManager.AddData("http://realm/", new BundleData("icon_skill", 1, "1"));
         _disk.Web["http://realm/world"] = InMemoryHttpServer.Zip(("MiniMap_3.png", png));
         AssetBundleManager.AddData("http://realm/", new BundleData("world", 1, "1"));
-        var row = new Picture();
+        var icon = new Picture();
         var map = new Picture();
-        var nothing = new Picture();
-        foreach (var picture in new[] { row, map, nothing }) Game.Root.Add(picture.Node);
+        var unknown = new Picture();
+        foreach (var picture in new[] { icon, map, unknown }) Game.Root.Add(picture.Node);
 
-        row.SetSkillIcon(7);
-        row.LoadSpriteMiniMap(3);
-        row.SetSkillIcon(9);
-        nothing.SetSkillIcon(8);
+        icon.SetSkillIcon(7);
+        icon.LoadSpriteMiniMap(3);
+        icon.SetSkillIcon(9);
+        unknown.SetSkillIcon(8);
         bool? isClassic = null;
         map.LoadSpriteMiniMap(3, isClassic: true, arrived: value => isClassic = value);
-        Assert.Equal(0, row.Alpha);
-        InMemoryHttpServer.StepUntil(() => row.Alpha == 1 && isClassic is not null && nothing.Alpha == 1);
-        Assert.Equal(32, row.Sprite!.Part.Left);
-        Assert.Equal(32, row.Sprite.Width);
+        Assert.Equal(0, icon.Alpha);
+        InMemoryHttpServer.StepUntil(() => icon.Alpha == 1 && isClassic is not null && unknown.Alpha == 1);
+        Assert.Equal(32, icon.Sprite!.Part.Left);
+        Assert.Equal(32, icon.Sprite.Width);
         Assert.Equal(64, map.Sprite!.Width);
-        Assert.Same(SpriteAtlas.Missing, nothing.Sprite);
+        Assert.Same(SpriteAtlas.Missing, unknown.Sprite);
         Assert.False(isClassic);
 
         // Icons of a loaded atlas show at once.
-        row.SetSkillIcon(7);
-        Assert.Equal((0, 1), (row.Sprite.Part.Left, row.Alpha));
-        row.SetItemIcon(null);
-        Assert.Equal(0, row.Alpha);
+        icon.SetSkillIcon(7);
+        Assert.Equal((0, 1), (icon.Sprite.Part.Left, icon.Alpha));
+        icon.SetItemIcon(null);
+        Assert.Equal(0, icon.Alpha);
     }
 
     [Fact]

@@ -78,6 +78,20 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(62, character.Bags[Spot.InBag(1)]!.Count);
     }
 
+    /// <summary>Otherwise, it would inherit the deleted character's guild.</summary>
+    [Fact]
+    public void A_new_character_never_gets_the_id_of_a_deleted_one()
+    {
+        uint deletedId;
+        using (var realm = Begin())
+        {
+            deletedId = Find(realm, "Brenna")!.Id;
+            realm.Accounts.Remove(realm.Accounts.Find("Brenna")!);
+        }
+        using var next = Begin();
+        Assert.NotEqual(deletedId, next.Accounts.AddCharacter(next.Accounts.Find("Corva")!, "Pell", new(0, 0, 0, Version: 1, 0)).Id);
+    }
+
     [Theory, InlineData(""), InlineData("{"), InlineData("null"), InlineData("[]"), InlineData("""{"Accounts":[null]}"""), InlineData("""{"Accounts":7}""")]
     public void A_damaged_save_is_copied_and_replaced_by_the_spare_file(string text)
     {

@@ -60,7 +60,7 @@ public static partial class AssetBundleID
 
     // Where an id is divided by 10, ten consecutive ids share a bundle.
     public static string GetMonsterBundle(int id, int version) => $"m_{version}_{id / 10}";
-    public static string GetItemIconBundle(int id, int version) => $"icon_item_v{version}_{id}";
+    public static string GetItemIconBundle(int atlas, int version) => $"icon_item_v{version}_{atlas}";
     public static string GetCharacterIconBundle(int version) => $"icon_character_v{version}";
     public static string GetBuffIconBundle(int version) => $"icon_buff_v{version}";
     public static string GetBuffBundle(int id, int version) => $"b_{version}_{id / 10}";

@@ -5,7 +5,7 @@ namespace Talveria.Client.Assets;
 
 /// <summary>
 /// Loads assets from bundles. Unknown bundles are requested from the connect server, requests for the same bundle share a download,
-/// and assets are cached. Every callback is called exactly once, with null if its asset is unavailable.
+/// and assets are cached. Callbacks get null if their asset is unavailable.
 /// </summary>
 public static class AssetLoader
 {
@@ -119,8 +119,8 @@ public static class AssetLoader
     static bool HasOpenRequests() => s_fetches.Exists(static fetch => fetch.Download is null);
 
     /// <summary>
-    /// Repeats all open requests on a new connection. Those of the last connection are lost, and only the newest of those queued
-    /// since then was sent.
+    /// Repeats all open requests on a new connection. Those of the last connection are lost, and the queue keeps only the newest
+    /// packet of each code.
     /// </summary>
     static void RequestAgain()
     {
@@ -163,7 +163,7 @@ public static class AssetLoader
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
         // Only background threads may block.
         if (!s_isCreating) return null;
-        // In step, assets are created on the game's own thread, which would wait for itself forever.
+        // This is the main thread, which would wait for itself forever.
         if (Background.RunsOnMainThread) return BundleCache.FindOpenBundle?.Invoke(bundleId);
         var found = new TaskCompletionSource<Bundle?>();
         s_dependencies.Enqueue((bundleId, found));

@@ -24,12 +24,13 @@ public sealed class SpawnedObject : IDisposable
             Clear();
             return;
         }
-        var isDestroyed = Node is { IsDestroyed: true };
-        if (_wanted == (bundle, asset) && !isDestroyed) return;
+        // A destroyed object is loaded again.
+        if (Node is { IsDestroyed: true }) Clear();
+        if (_wanted == (bundle, asset)) return;
         _wanted = (bundle, asset);
         // Objects of older requests return to their pool when they arrive.
         var request = ++_request;
-        if (_present == _wanted && Node.NullIfDestroyed() is not null) return;
+        if (_present == _wanted) return;
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {
             if (request != _request)
@@ -45,7 +46,7 @@ public sealed class SpawnedObject : IDisposable
                 arrived?.Invoke(instance);
                 return;
             }
-            _wanted = default;
+            _wanted = _present = default;
             missing?.Invoke();
         });
     }
@@ -68,7 +69,6 @@ public sealed class SpawnedObject : IDisposable
     void IDisposable.Dispose() => Clear();
 }
 
-/// <summary>Spawns objects that end by themselves.</summary>
 public static class Spawning
 {
     /// <summary>Spawns an object that ends by itself, such as an effect. It is despawned if the component is destroyed before it arrives.</summary>

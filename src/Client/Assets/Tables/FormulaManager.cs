@@ -7,7 +7,7 @@ namespace Talveria.Client.Assets;
 /// <summary>How a formula's value is rounded.</summary>
 public enum FormulaRoundType { None, Floor, Ceil, Round }
 
-/// <summary>Evaluates the formulas of the tables, and caches their values by level.</summary>
+/// <summary>Evaluates the formulas of the tables, and caches their values by level, even random ones.</summary>
 public static partial class FormulaManager
 {
     // Far longer than any real formula. The parser is recursive, so a huge one could overflow the stack.

@@ -1,7 +1,8 @@
 namespace Talveria.Client.Assets;
 
 /// <summary>An effect on a monster's bone.</summary>
-/// <param name="Id">The monster's id. With <paramref name="ModelCommon"/>, a model's id.</param>
+/// <param name="DestroyOnDie">Not used.</param>
+/// <param name="ModelCommon">Whether the effect is also for all monsters whose model has this id.</param>
 /// <param name="ApplyOnChild">Whether all bones below get the effect, too.</param>
 public sealed record MonsterEffect(ushort Id, string Effect, string Node, bool DestroyOnDie, bool ModelCommon, bool ApplyOnChild)
 {

@@ -61,7 +61,7 @@ public sealed record ItemPentagram(byte Rank, IReadOnlyList<byte> OptionList)
     }
 }
 
-/// <summary>The rank and level that the errtel in a socket must have.</summary>
+/// <summary>The rank and level that the errtel in the socket <c>Errtel</c> must have.</summary>
 public readonly record struct ItemPentagramOptionCondition(byte Errtel, byte Rank, byte Level);
 
 /// <summary>An option of a pentagram, and the errtels that it requires.</summary>

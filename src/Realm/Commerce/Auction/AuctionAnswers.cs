@@ -76,7 +76,7 @@ sealed class AuctionAnswers : Answers
         for (var i = Lots.Count - 1; i >= 0; i--)
         {
             var lot = Lots[i];
-            // The seller was deleted. Its id may be reused, and the new character must not get the lot.
+            // The seller was deleted.
             if (!lot.IsFromNpc && Realm.Accounts.FindCharacter(lot.SellerId) is null) Remove(lot);
             else if (lot.BuyerAt > 0 && lot.BuyerAt <= Realm.Now) Settle(lot);
             else if (lot.Ends <= Realm.Now) Return(lot);
