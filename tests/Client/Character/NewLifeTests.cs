@@ -65,6 +65,7 @@ public sealed class NewLifeTests : IDisposable
         Assert.Equal("Broken {", titles.Click("_next").Click("_selectButton").Text("_switch"));
         Assert.Equal(9u, _game.LastSent(PacketCode.TITLE_SELECT).GetUInt32());
         _game.Step(0.3);
+        // The realm refuses a title that it has not given.
         Assert.Equal(UserManager.Name, Plate);
     }
 
@@ -87,7 +88,7 @@ public sealed class NewLifeTests : IDisposable
     }
 
     [Theory]
-    // null stands for the name of an NPC in town. Rusk is a guild member.
+    // null stands for the name of a simulated player. Rusk is a guild member.
     [InlineData("Ys", "Ys", "This name does not work. Please check its length and letters.")]
     [InlineData("Ysmerin", "ysmerin", "The two names are not the same.")]
     [InlineData(null, null, "This name is already taken.")]
@@ -96,7 +97,8 @@ public sealed class NewLifeTests : IDisposable
     {
         var taken = _game.Realm.World.SimulatedPlayersInTown.First().Name;
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", name ?? taken).Type("_confirmInput", again ?? taken);
-        if (why.EndsWith("taken.")) ClickAndAccept(window, "_changeButton");
+        var isRefusedByServer = why.EndsWith("taken.");
+        if (isRefusedByServer) ClickAndAccept(window, "_changeButton");
         else window.Click("_changeButton");
         Assert.Equal(why, _game.PopUp.Text);
         Assert.True(window.IsShown);
@@ -115,7 +117,7 @@ public sealed class NewLifeTests : IDisposable
 
         var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         _game.Step(0.3);
-        // The switch wraps around, so this selects the second class, the archer.
+        // The switch wraps around, so this selects the second class, the elf.
         window.Click("_previous").Click("_next").Click("_next").Click("_confirmButton");
         // The player can move the ticket before accepting the change.
         var place = InventoryManager.Instance.SearchItem(Item.ChangeClassTicket());
@@ -127,7 +129,7 @@ public sealed class NewLifeTests : IDisposable
         _game.Step(0.3);
         settings.Hide();
 
-        // Auto hunt now uses the archer's skill, even though its settings were open during the change.
+        // Auto hunt now uses the elf's skill, even though its settings were open during the change.
         Assert.Equal(SkillManager.GetSkillBind(0), AutoAttack.Skill[0]);
         Assert.Equal(0, AutoAttack.Buff[0]);
         Assert.Equal(0, SkillTreeManager.AddedPoints());
@@ -142,7 +144,7 @@ public sealed class NewLifeTests : IDisposable
         _game.Restart();
         Assert.Equal(bar, Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind));
         Assert.Equal(CharacterClass.Elf, CharacterManager.ClassData.Id);
-        // Level 3 gives ten points, and an archer starts with 22 strength.
+        // Level 3 gives ten points, and an elf starts with 22 strength.
         Assert.Equal(10, CharacterManager.Points);
         Assert.Equal(22, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));

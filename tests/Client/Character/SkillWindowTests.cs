@@ -26,6 +26,8 @@ public sealed class SkillWindowTests : IDisposable
     Locator Upgrade => _game.Locate<UISkillUpgrade>();
 
     static UISpellSlot SlotOf(Locator window, ushort skill) => window.Node.All<UISpellSlot>().First(slot => slot.IsOn && slot.GetSkill()?.Id == skill);
+
+    /// <summary>Counts from 0, the windows from 1.</summary>
     static int RankOf(ushort skill) => SkillManager.GetSkill(skill)!.GetChainedValue(SkillChainedId.LEVEL);
 
     SkillBindSlot Place(int place) => Skills.Node.All<SkillBindSlot>()[place];

@@ -157,7 +157,8 @@ public sealed class StatTests : IDisposable
         [
             .. Enumerable.Range(0, SOCKETS).Where(static id => id != MAGIC).Select(id => sword with { Sockets = [new((byte)id, 0)] }),
             .. Enumerable.Range(0, BONUSES).Where(static id => id != MAGIC_BONUS).Select(id => sword with { SocketBonus = (byte)id }),
-            sword with { Attributes = [new(1, true, 0, [new(15, 1, 0)])] }, sword with { HarmonyEnhanced = [new(3, 0)], HarmonyBonus = 1 },
+            sword with { Attributes = [new(Id: 1, IsActive: true, ColorId: 0, [new(Id: 15, Value: 1, Type: 0)])] },
+            sword with { HarmonyEnhanced = [new(3, 0)], HarmonyBonus = 1 },
         ];
         Assert.All(better, thing =>
         {

@@ -97,29 +97,29 @@ public sealed class TreeTests : IDisposable
     }
 
     [Theory]
-    [InlineData(307, false, 40)]
-    [InlineData(308, false, 40)]
-    [InlineData(334, false, 0)]
-    [InlineData(317, false, 0)]
-    [InlineData(526, false, 0)]
-    [InlineData(526, true, 100)]
-    [InlineData(529, true, 0)]
-    public void A_skill_at_full_level_adds_the_damage_that_it_promises(ushort skill, bool isPeck, int more)
+    [InlineData(StatBonus.Damage, false, 40)]
+    [InlineData(StatBonus.Magic, false, 40)]
+    [InlineData(StatBonus.Arrows, false, 0)]
+    [InlineData(StatBonus.PlayerDamage, false, 0)]
+    [InlineData(StatBonus.RavenDamage, false, 0)]
+    [InlineData(StatBonus.RavenDamage, true, 100)]
+    [InlineData(StatBonus.RavenSceptre, true, 0)]
+    public void A_skill_at_full_level_adds_the_damage_that_it_promises(StatBonus skill, bool isRaven, int more)
     {
-        var (plain, raised) = DealDamage(skill, isPeck);
+        var (plain, raised) = DealDamage(skill, isRaven);
         // Critical and excellent hits multiply what the skill adds, too.
         Assert.InRange((raised - plain) / HITS, more - 1, more * 1.15 + 1);
     }
 
     [Theory]
-    [InlineData(310, false)]
-    [InlineData(311, false)]
-    [InlineData(312, false)]
-    [InlineData(530, true)]
-    [InlineData(538, true)]
-    public void Skills_that_raise_a_chance_raise_the_total_damage(ushort skill, bool isPeck)
+    [InlineData(StatBonus.Critical, false)]
+    [InlineData(StatBonus.Excellent, false)]
+    [InlineData(StatBonus.Double, false)]
+    [InlineData(StatBonus.RavenCritical, true)]
+    [InlineData(StatBonus.RavenDouble, true)]
+    public void Skills_that_raise_a_chance_raise_the_total_damage(StatBonus skill, bool isRaven)
     {
-        var (plain, raised) = DealDamage(skill, isPeck);
+        var (plain, raised) = DealDamage(skill, isRaven);
         Assert.True(raised > plain, $"{raised} against {plain}");
     }
 
@@ -127,7 +127,7 @@ public sealed class TreeTests : IDisposable
     const int HITS = 1500;
 
     /// <summary>The total damage to a monster that does not die, without and with a skill of the master tree.</summary>
-    (long Plain, long Raised) DealDamage(ushort skill, bool isPeck)
+    (long Plain, long Raised) DealDamage(StatBonus skill, bool isRaven)
     {
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 112, 124);
         var person = _game.Player.Person!;
@@ -135,10 +135,10 @@ public sealed class TreeTests : IDisposable
         var monster = _game.Realm.World.On(person.Map).First(being => blows.CanHit(person, being) && being is Creature);
         monster.Life = monster.MaxLife = int.MaxValue / 2;
         var plain = Sum();
-        _game.Command($"master {skill} 20");
+        _game.Command($"master {(ushort)skill} 20");
         return (plain, Sum());
 
-        long Sum() => Enumerable.Range(0, HITS).Sum(_ => blows.Attack(person, monster, isHeavy: true, isRaven: isPeck));
+        long Sum() => Enumerable.Range(0, HITS).Sum(_ => blows.Attack(person, monster, isHeavy: true, isRaven: isRaven));
     }
 
     [Fact]
@@ -246,6 +246,7 @@ public sealed class TreeTests : IDisposable
         var majestic = SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice).Select(static slot => (slot.SkillId, (int)slot.FormulaId));
         foreach (var (skill, formula) in majestic.Concat(SkillTreeManager.Data.Select(static slot => (slot.SkillId, slot.FormulaId))))
         {
+            // A bonus depends only on the skill's id, not on the tree.
             _game.Player.Character.GetSaved<MajesticLevels>().Levels = new() { [skill] = 7 };
             Assert.Equal(TreeSlots.ValueOf(formula, 7), Enum.GetValues<StatBonus>().Sum(gift => Bonuses.Of(_game.Player.Person, gift)));
         }

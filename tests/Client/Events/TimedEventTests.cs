@@ -191,10 +191,10 @@ public class TimedEventTests
         // A death soon after a hit counts as the attacker's kill, but a fall with the next ring does not.
         game.Realm.Get<AttackResolver>().Show(Opponents(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
         game.Step();
-        Assert.NotNull(AttackManager.Slayer);
+        Assert.NotNull(AttackManager.LikelyKiller);
         Put(game, 25.5f, 90);
         game.WaitUntil(() => game.Player.Person!.IsDead);
-        Assert.Null(AttackManager.Slayer);
+        Assert.Null(AttackManager.LikelyKiller);
         Assert.Contains("Defeat", game.Step(0.5).Locate<UIChaosCastleScore>().Texts);
 
         static bool[] Shown() => [.. Game.Root.All<ChaosCastleProp>().OrderBy(static prop => prop.Zone).Select(static prop => prop.Node.Children[0].Active)];

@@ -76,6 +76,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
         _icon.Art.SetSkillIcon(slot.Icon);
         _name.Text = TreeSlots.NameOf(slot.SkillId);
         _levelText.Caption = T("Level <b>{0}</b> of {1}", slot.Level, slot.UnlockedLevel);
+        // In a locked slot, the input only previews the effect.
         _pointsLayout.Visible = most > 0;
         _buttonLayout.Visible = most > 0 && slot.IsEnabled();
         _pointsInput.Interval = _requiredPoints;
@@ -88,7 +89,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     void HandleValueChanged(long value)
     {
-        // By the rules of the game, any other number is replaced by the smallest.
+        // A rule of the game: other numbers become the smallest multiple, not the nearest.
         if (_requiredPoints > 0 && value % _requiredPoints != 0) _pointsInput.SetSilently(_requiredPoints);
         UpdateInformation();
     }

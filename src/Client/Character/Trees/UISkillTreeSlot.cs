@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A node of either tree, with the icon and level of its skill. Locked slots are grey.</summary>
+/// <summary>A node of either tree, with the icon and level of its skill. Locked slots are grey, and side slots also have a lock.</summary>
 public sealed class UISkillTreeSlot : Slot, IPointerClick
 {
     static readonly string[] s_ranks = ["", "I", "II", "III", "IV", "V"];
@@ -36,10 +36,10 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
         Count = IsChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}";
         CountColor = Data.IsComplete ? Theme.Amber : Theme.Bone;
         CornerText = Data.SkillRank < s_ranks.Length ? s_ranks[Data.SkillRank] : "";
-        OverlayIcon = StampOf(isOpen);
+        OverlayIcon = OverlayFor(isOpen);
     }
 
-    Icon StampOf(bool isOpen)
+    Icon OverlayFor(bool isOpen)
     {
         if (IsChoice) return Icon.Branches;
         return !isOpen && Data is SkillTreeMajesticSideData ? Icon.Lock : Icon.None;

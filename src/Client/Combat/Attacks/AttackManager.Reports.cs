@@ -21,14 +21,13 @@ partial class AttackManager
     /// <summary>Horizontal offset of the last normal damage number, to place the elemental one that follows.</summary>
     static float s_lastMove;
 
-    /// <summary>The last attacker of the player's character. The server does not report who killed it.</summary>
+    /// <summary>The last attacker of the player's character. Not every server names the killer in the DIE packet.</summary>
     public static (string Name, double Time)? LastAttacker { get; private set; }
 
     /// <summary>Whether the player's character is over a hole. A death there is a fall, not a kill.</summary>
     public static bool HasFallenIntoHole => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
 
-    /// <summary>The likely killer of the player's character, or null.</summary>
-    public static string? Slayer => LastAttacker is var (name, time) && Game.Clock.Now - time < KILL_TIME && !HasFallenIntoHole ? name : null;
+    public static string? LikelyKiller => LastAttacker is var (name, time) && Game.Clock.Now - time < KILL_TIME && !HasFallenIntoHole ? name : null;
 
     public static bool DisplayDamageEnemies { get; private set; } = true;
 
@@ -59,7 +58,7 @@ partial class AttackManager
         var targetType = packet.GetUInt8();
         var isSilent = packet.GetBool();
         if (source is null) return;
-        // A report resets the count, but not once the limit is reached, because attacks from nearby are always reported.
+        // Once the limit is reached, the character attacks from nearby. Reports of such attacks do not reset the count.
         if (source.IsMe && s_unreported < MAX_UNREPORTED) s_unreported = 0;
 
         if (!SkillDef.IsStaticSkill(skill))
@@ -102,7 +101,7 @@ partial class AttackManager
 
     static void HandleDamage(InPacket packet)
     {
-        if (!SceneLoader.IsGameplay || ReadDamagedUnit(packet) is not { } unit) return;
+        if (ReadDamagedUnit(packet) is not { } unit) return;
         var health = packet.GetInt32();
         var shield = packet.GetInt32();
         var flags = packet.GetUInt32();
@@ -175,7 +174,7 @@ partial class AttackManager
     /// <summary>Reads the damaged unit; null if damage to it is not shown.</summary>
     static WorldUnit? ReadDamagedUnit(InPacket packet)
     {
-        if (ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
+        if (!SceneLoader.IsGameplay || ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
         return DisplayDamageEnemies || unit.IsMe ? unit : null;
     }
 

@@ -18,7 +18,7 @@ public static partial class AttackManager
         // PvP mode starts off for the next character.
         SceneLoader.OnLoadScene.AddPermanentListener(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.AddPermanentListener(static value => DisplayDamageEnemies = value);
-        // A reconnect may lead to another server, and skips character selection, which also resets this.
+        // Character selection calls this, too, but a reconnect skips it.
         NetworkManager.OnDisconnect.AddPermanentListener(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {

@@ -57,10 +57,7 @@ public static partial class AutoAttack
     /// <summary>The server allows auto hunt.</summary>
     public static bool IsEnabled { get; private set; } = true;
 
-    /// <summary>
-    /// Counts the state changes that the server has not answered yet. An answer may belong to an older click than the last. The client adopts its
-    /// state, but does not send that back, or both sides could correct each other endlessly.
-    /// </summary>
+    /// <summary>The state changes that the server has not answered yet.</summary>
     static readonly AwaitedAnswers s_answers = new();
 
     /// <summary>The skill that the player had selected, stored during a hunt and selected again at its end.</summary>
@@ -140,6 +137,7 @@ public static partial class AutoAttack
         var isRunning = packet.GetBool();
         IsEnabled = packet.GetBool();
         if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} min.", packet.GetInt32()));
+        // The server's own changes are confirmed, but not its answers to clicks. Otherwise both sides could correct each other endlessly.
         var isAnswer = s_answers.Take();
         if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning, notifyServer: !isAnswer);
         OnSetEnabled.Invoke(IsEnabled);

@@ -98,7 +98,7 @@ partial class AutoAttackProc
     void UpdateHunt(WorldPlayer me, bool isBusy)
     {
         var isStickIdle = !StickController.IsMoving;
-        if (isStickIdle && IsDue(ref _updateLocationTime, 2)) ReturnToSpot(me);
+        if (isStickIdle && IsDue(ref _updateLocationTime, 2)) WalkBackToSpot(me);
         if (IsDue(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (IsDue(ref _updateAutoRepairTime, 1)) Repair();
         if (IsDue(ref _updateAutoPotionTime, 0.5)) DrinkWhenHurt();
@@ -127,9 +127,9 @@ partial class AutoAttackProc
         return true;
     }
 
-    // Potions, repairs and pets
+    // Regular checks
 
-    void ReturnToSpot(WorldPlayer me)
+    void WalkBackToSpot(WorldPlayer me)
     {
         if (!me.IsMove) _isMovingToInitialPosition = false;
         if (AutoAttack.GetTimeToGoBack() == 0) return;
@@ -143,7 +143,7 @@ partial class AutoAttackProc
         _initialPositionTime = Now;
         // A plan must search a new path from there.
         _destination = null;
-        // The hunt never goes this far, so the player has led the character away and may wonder why it walks back.
+        // Near the spot, the return needs no explanation.
         if (_hasExplainedReturn || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
         _hasExplainedReturn = true;
         Channels.EventMessage.Invoke(T("Auto hunt goes back to where it began. Z sets when, or that it stays."), Theme.Bone);

@@ -218,7 +218,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     static void AddDeath()
     {
-        if (AttackManager.Slayer is { } name)
+        if (AttackManager.LikelyKiller is { } name)
             Instance.AddMessage(ChatType.SystemSimple, "", T("{0} has slain you.", name.ToSafeName()), Theme.Threat);
     }
 

@@ -224,7 +224,7 @@ sealed class AttackAnswers : Answers
         if (person.IsDead) World.SendToViewers(person, PacketCode.DIE, static packet => packet.AddUInt32(NO_KILLER));
     }
 
-    /// <summary>Returns everybody whom a skill harms. Of other people, these are only the target and the opponents in a match.</summary>
+    /// <summary>Returns everybody whom a skill harms: other people only as its target, or as opponents in a match.</summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)

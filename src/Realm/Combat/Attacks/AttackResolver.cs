@@ -124,7 +124,7 @@ sealed class AttackResolver : Answers
         if ((int)(points * CombatFormulas.Reflected(victim) / 100) is > 0 and var thorns) DealDamage(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 
-        float OfRaven(StatBonus gift) => isRaven ? CombatFormulas.RavenChance((Person)attacker, gift) : 0;
+        float OfRaven(StatBonus chance) => isRaven ? CombatFormulas.RavenChance((Person)attacker, chance) : 0;
 
         (uint Type, float Factor) DrawHit()
         {

@@ -63,11 +63,11 @@ public static class CombatFormulas
     }
 
     /// <summary>One of the raven's chances in percent, as in its tooltip.</summary>
-    public static float RavenChance(Person master, StatBonus gift)
+    public static float RavenChance(Person master, StatBonus chance)
     {
         var level = RavenLevel(master);
         var leadership = TotalStat(master, CharacterStats.Leadership);
-        return Bonuses.Of(master, gift) + gift switch
+        return Bonuses.Of(master, chance) + chance switch
         {
             StatBonus.RavenSpeed => 20 + 4 * level / 5 + leadership / 50,
             StatBonus.RavenCritical => 4 + level / 10 + leadership / 100,
@@ -167,8 +167,8 @@ public static class CombatFormulas
     public static int TotalStat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Bonuses.OfStat(own, stat) : 15 + person.Level;
 
     /// <summary>
-    /// Whether a person's attacks are magical: always for gun crushers, otherwise if energy is the highest stat. Bonuses do not count, and
-    /// the class decides a tie.
+    /// Whether a person's attacks are magical: always for gun crushers, otherwise if energy is higher than strength and agility. Bonuses do not
+    /// count, and the class decides a tie.
     /// </summary>
     public static bool IsMagical(Person person) => person.ClassData.Id == CharacterClass.GunCrusher || IsCaster(person);
 
@@ -183,8 +183,8 @@ public static class CombatFormulas
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
 
-    /// <summary>Whether a gift is of use to somebody. Random item options never give a useless one.</summary>
-    public static bool IsUseful(Person person, StatBonus gift) => gift switch
+    /// <summary>Whether a person benefits from a bonus. Random item options never give a useless one.</summary>
+    public static bool IsUseful(Person person, StatBonus bonus) => bonus switch
     {
         StatBonus.Magic or StatBonus.MagicShare => IsMagical(person),
         StatBonus.Intellect => IsCaster(person),
