@@ -40,8 +40,8 @@ book.AddGenerator(Ribbons.AddTo);
 book.AddGenerator(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 book.AddGeneratorWithSources(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Logo.cs");
 
-// Sounds take half of the total time. Of the figures they need only the voices, so their sources are listed by hand.
-book.AddGeneratorWithSources(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
+// Sounds take long to generate. Of the figures they need only Monsters.txt, so their sources are listed by hand.
+book.AddGeneratorWithSources(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Monsters.txt");
 
 if (sheets is not null)
     return book.Draw(sheets, only) ? 0 : 1;

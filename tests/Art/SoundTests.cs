@@ -24,7 +24,7 @@ public class SoundTests
     [Fact]
     public void A_loop_has_no_gap_and_keeps_its_length_when_compressed()
     {
-        var channels = Surroundings.All["FieldAir"]();
+        var channels = Ambience.All["FieldAir"]();
         var steps = channels[0].Zip(channels[0].Skip(1), (a, b) => Math.Abs(a - b)).ToArray();
         Assert.InRange(Math.Abs(channels[0][0] - channels[0][^1]), 0, steps.Max());
 

@@ -39,7 +39,7 @@ public static class Reels
     static byte[] Track()
     {
         var music = Music.Play("StartTheme");
-        var waves = Surroundings.All["ShoreAir"]();
+        var waves = Ambience.All["ShoreAir"]();
         var count = Sound.Count(4 * Ebb.Act);
         Loudness.Level(-21, music);
         Loudness.Level(-26, waves);

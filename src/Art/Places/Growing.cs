@@ -69,7 +69,7 @@ sealed class Growing
             if (!Suits(growth.Where, at))
                 continue;
             // Each thing of a clump is placed near the last one.
-            for (var i = 0; i < growth.Clump && left > 0; i++)
+            for (var i = 0; i < growth.ClumpSize && left > 0; i++)
             {
                 var spot = MakeSpot(growth, at);
                 at += new Vector2(_random.NextSingle() - .5f, _random.NextSingle() - .5f) * 1.7f;

@@ -15,6 +15,9 @@ sealed class Land
     /// <summary>The height of the water's surface.</summary>
     public const float Water = -.55f;
 
+    /// <summary>The height of the ground under water.</summary>
+    const float Bed = Water - .75f;
+
     /// <summary>The largest distance from a creek, path or street that is computed.</summary>
     const int Reach = 24;
 
@@ -115,8 +118,11 @@ sealed class Land
         var point = new Vector2(x, z);
         if (_plan.Surroundings == Surroundings.Abyss)
             return 0;
+
+        var toSlab = DistanceToSlab(point);
+        var offSlab = SmoothStep(toSlab / 5 - .6f);
         if (_plan.Surroundings == Surroundings.Sea)
-            return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * SmoothStep(DistanceToSlab(point) / 5 - .6f), SmoothStep(DistanceToSlab(point) / 2));
+            return Lerp(0, Bed + 1.5f * Random(x, z, 9, 11) * offSlab, SmoothStep(toSlab / 2));
 
         var hills = _plan.Hills;
         var plateaus = _plan.Plateaus;
@@ -124,13 +130,14 @@ sealed class Land
         var plateau = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
         ground += plateaus * (SmoothStep((plateau - .13f) / .05f) + SmoothStep((plateau - .27f) / .05f));
 
-        // Hills flatten towards paths, streets and water.
+        // Hills flatten towards roads, water, rooms and slabs.
         var hilliness = MathF.Min(SmoothStep((PathDistance[i] - 1) / 9), MathF.Min(SmoothStep((StreetDistance[i] - 1) / 7), SmoothStep((CreekDistance[i] - 1.5f) / 9)));
         foreach (var pond in _plan.Ponds)
             hilliness = MathF.Min(hilliness, SmoothStep((Vector2.Distance(point, pond.Position) - pond.Radius - 1.5f) / 9));
         foreach (var room in _plan.Rooms)
             hilliness = MathF.Min(hilliness, SmoothStep((Vector2.Distance(point, room.Position) - room.Radius) / 5));
-        ground = MathF.Max(ground * hilliness * SmoothStep(DistanceToSlab(point) / 5 - .6f), -.12f);
+        // Deeper hollows would look like shores.
+        ground = MathF.Max(ground * hilliness * offSlab, -.12f);
         if (_plan.Banks > 0)
         {
             var distance = PathDistance[i] - 2;
@@ -153,7 +160,7 @@ sealed class Land
         var shore = CreekDistance[i] + .9f * Random(x, z, 4, 7);
         foreach (var pond in _plan.Ponds)
             shore = MathF.Min(shore, Vector2.Distance(point, pond.Position) - pond.Radius + MathF.Min(2.4f, pond.Radius * .6f) * Random(x, z, 6, 8));
-        return Lerp(ground, Water - .75f, SmoothStep((1.3f - shore) / 2.2f));
+        return Lerp(ground, Bed, SmoothStep((1.3f - shore) / 2.2f));
     }
 
     // Flattens the ground under a building. Small things follow the terrain, and bridges span it.

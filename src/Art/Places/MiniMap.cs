@@ -13,7 +13,7 @@ static class MiniMap
     /// <summary>Pixels along a side of the image.</summary>
     const int Edge = Land.Size * CellSide;
 
-    const float Grey = .18f, Dark = .86f;
+    const float Grey = .18f, Brightness = .86f;
 
     /// <summary>The direction to the sun in the coordinates of recipes, whose z points down on the image.</summary>
     static readonly Vector3 s_sun = Vector3.Normalize(new(-.5f, .7f, .5f));
@@ -120,5 +120,5 @@ static class MiniMap
 
     static float Light(Vector3 normal) => .5f + .75f * MathF.Max(0, Vector3.Dot(normal, s_sun));
 
-    static SKColor Shown(Vector3 color) => Palette.ToPixel(Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Dark);
+    static SKColor Shown(Vector3 color) => Palette.ToPixel(Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Brightness);
 }

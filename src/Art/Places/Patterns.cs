@@ -117,13 +117,13 @@ static class Patterns
         return Fill((x, y) =>
         {
             var row = rows[(int)(y / High)];
-            var stone = row.MinBy(stone => Behind(x, stone.Start));
-            var side = MathF.Min(Behind(x, stone.Start), row.Min(other => other == stone ? Size : Size - Behind(x, other.Start)));
+            var stone = row.MinBy(stone => DistanceRight(stone.Start, x));
+            var side = MathF.Min(DistanceRight(stone.Start, x), row.Min(next => DistanceRight(x, next.Start)));
             var joint = MathF.Min(side, MathF.Min(y % High, High - y % High));
             return Lerp(.08f, stone.Value + .1f * Waves(x, y, 24, 4), SmoothStep((joint - 1.3f) / 2));
         });
 
-        static float Behind(float x, float start) => ((x - start) % Size + Size) % Size;
+        static float DistanceRight(float from, float to) => ((to - from) % Size + Size) % Size;
     }
 
     // Boards half a cell wide and as long as the texture, with staggered joints.

@@ -66,16 +66,11 @@ public sealed class Place
             (object[])[lamp.Position.X, lamp.Position.Y, lamp.Position.Z, lamp.Color.X, lamp.Color.Y, lamp.Color.Z, lamp.Strength, lamp.Reach])));
     }
 
-    // A place with an Eye is a backdrop. It has no walkable cells, and its screen chooses the music.
     JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
         .. Weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
-        .. Plan.BackdropCamera is null ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
-        .. Plan.AmbientEffect is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
-        .. Plan.BackdropCamera is null
-            ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", Weather.Background))]
-            : Array.Empty<JsonObject>(),
+        .. Plan.BackdropCamera is null ? MapComponents() : [],
     ]).With(
     [
         .. Spots.Where(spot => Thing.All[spot.Thing].IsWalkable).Select(Floor),
@@ -83,6 +78,16 @@ public sealed class Place
         .. Plan.Groups.Select(group => Buildings.Make(group, Land.HeightAt(group.Spot.Position))),
         .. Plan.BackdropCamera is { } eye ? View(eye) : [],
     ]);
+
+    // Nobody walks in a backdrop, and its screen chooses the music.
+    IEnumerable<JsonObject> MapComponents()
+    {
+        yield return Sound();
+        yield return Template.Component("MapRoofManager");
+        if (Plan.AmbientEffect is { } effect)
+            yield return Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(effect)));
+        yield return Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", Weather.Background));
+    }
 
     JsonObject Sound()
     {

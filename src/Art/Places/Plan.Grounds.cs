@@ -17,7 +17,7 @@ public sealed record Slab(Vector2 From, Vector2 To, int Material, string? Color)
 /// <param name="Properties">The component's properties, as "name=value".</param>
 public sealed record Group(Spot Spot, string[] Properties, List<Spot> Things);
 
-/// <summary>Reads the words for event maps.</summary>
+/// <summary>Reads the words that only a few maps need.</summary>
 partial class Plan
 {
     public Surroundings Surroundings { get; private set; }
@@ -36,10 +36,10 @@ partial class Plan
 
     Group? _group;
 
-    // Things between "group" and "end" belong to the group.
+    // What "put", "row" and "arc" add between "group" and "end" belongs to the group.
     List<Spot> CurrentSpots => _group?.Things ?? Spots;
 
-    void ReadGround(string[] words)
+    void ReadRareWord(string[] words)
     {
         switch (words[0])
         {
@@ -55,7 +55,7 @@ partial class Plan
         }
     }
 
-    // "arc Rampart 4 128,128 54 5 175": things along an arc around a point, from one bearing to the other, facing outwards.
+    // "arc Rampart 4 128,128 54 5 175": things every 4 cells along an arc around a point, from one bearing to the other, facing outwards.
     IEnumerable<Spot> Arc(string[] words)
     {
         var middle = Place(words[3]);

@@ -62,7 +62,7 @@ public sealed record AmbientSound(string Asset, bool InBattle, Vector2 From, Vec
 }
 
 /// <summary>A number of equal things to scatter over one kind of place, such as "wood" or "shore".</summary>
-public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors, int Clump)
+public sealed record Growth(string Thing, int Count, string Where, float Small, float Large, string[] Colors, int ClumpSize)
 {
     /// <summary>The ring in which they are scattered, with the inner radius as its value; null for the whole map.</summary>
     public Disc? Ring { get; init; }

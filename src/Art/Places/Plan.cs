@@ -46,7 +46,7 @@ public sealed partial class Plan
     // The origin of the coordinates that are being read.
     Vector2 _origin;
 
-    // The rotation of their axes in degrees. At -45, x points right and z up on the screen.
+    // The rotation of the axes in degrees. At -45, x points right and z up on the screen.
     float _turn;
 
     // -1 while a mirrored sight is read.
@@ -111,7 +111,7 @@ public sealed partial class Plan
             case "square": Squares.Add(Disc()); break;
             case "clearing": Clearings.Add(Disc()); break;
             case "haven": Havens.Add(Disc()); break;
-            case "crops": Sow(new Field(Place(words[2]), new Vector2(Number(words[3]), Number(words[4])), Yaw(words, 5, default)), words[1]); break;
+            case "crops": Sow(Field(Place(words[2])), words[1]); break;
             case "creek": Creeks.Add(Curve()); break;
             case "path": Paths.Add(Curve()); break;
             case "street": Streets.Add(Curve()); break;
@@ -123,18 +123,20 @@ public sealed partial class Plan
             case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
-            case "strew": Growths.Add(Growth() with { Where = "ring", Ring = new Disc(Place(words[3]), Number(words[5]), Number(words[4])) }); break;
-            default: ReadGround(words); break;
+            case "strew": Growths.Add(Growth() with { Where = "ring", Ring = new Disc(Place(words[3]), Radius: Number(words[5]), Value: Number(words[4])) }); break;
+            default: ReadRareWord(words); break;
         }
 
         Vector3 Point(string text)
         {
             var at = Place(text);
-            var parts = text.Split(',');
-            return new Vector3(at.X, Number(parts[2]), at.Y);
+            var height = Number(text.Split(',')[2]);
+            return new Vector3(at.X, height, at.Y);
         }
 
         Disc Disc() => new(Place(words[1]), Number(words[2]), words.Length > 3 ? Number(words[3]) : 0);
+
+        Field Field(Vector2 at) => new(at, new Vector2(Number(words[3]), Number(words[4])), Yaw(words, 5, at));
 
         Mark Mark(Vector2 at) => new(words[1], at, Yaw(words, 3, at), words.Length > 4 ? Number(words[4]) : 0);
 
@@ -195,9 +197,9 @@ public sealed partial class Plan
         {
             string[] colors = ["#ead9b2", "#3b7488", "#e3b04c", "#cf5340"];
             var flags = Row(step: .62f, first: 2).ToArray();
-            var sag = .4f * Vector2.Distance(Place(words[2]), Place(words[3]));
+            var sag = .1f * Vector2.Distance(Place(words[2]), Place(words[3]));
             return flags.Select((flag, i) => (Flag: flag, Along: (i + .5f) / flags.Length, Color: colors[i % 4]))
-                .Select(flag => flag.Flag with { Thing = "Bunting", Lift = Number(words[1]) - sag * flag.Along * (1 - flag.Along), A = flag.Color });
+                .Select(flag => flag.Flag with { Thing = "Bunting", Lift = Number(words[1]) - sag * 4 * flag.Along * (1 - flag.Along), A = flag.Color });
         }
 
         Growth Growth()

@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Builds models that are too large for recipes: the great ship, which lies keel up, and the inside of a ship's hold.</summary>
+/// <summary>Builds models that are too large for recipes: ships that lie keel up, and the inside of a ship's hold.</summary>
 static class Shipwright
 {
     // Cross-sections of a ship of length, width and height 1: z at the ground and at the keel, width, height of the lower edge and of the keel.
@@ -38,10 +38,10 @@ static class Shipwright
         var faces = new List<Face>();
         var timber = Palette.Find(recipe, "dark");
         var lit = Palette.Find(recipe, "glow");
-        var inside = Palette.Find(recipe, "keel");
+        var bright = Palette.Find(recipe, "keel");
         // A ship that players see up close has a painted plank, a bright keel, and one row of windows up to its bow.
         Vector3? paint = recipe.Colors.ContainsKey("paint") ? Palette.Find(recipe, "paint") : null;
-        var (ridge, lastWindow) = paint is null ? (timber, 4) : (inside * .5f, 6);
+        var (keelColor, lastWindow) = paint is null ? (timber, 4) : (bright * .5f, 6);
         for (var side = -1; side <= 1; side += 2)
         {
             for (var plank = 0; plank + 1 < s_planks.Length; plank++)
@@ -57,7 +57,7 @@ static class Shipwright
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
                     // Near the bow, the inner sides of the planks are visible too, lit by lamps.
                     if (i >= 4)
-                        faces.Add(Make(Flipped([.. corners.Select(corner => corner * .985f)]), inside * (plank % 2 == 0 ? .8f : .5f), .5f));
+                        faces.Add(Make(Flipped([.. corners.Select(corner => corner * .985f)]), bright * (plank % 2 == 0 ? .8f : .5f), .5f));
                     if (plank is < 1 or > 3 || i > lastWindow)
                         continue;
                     for (var window = 0; window < 2; window++)
@@ -77,8 +77,8 @@ static class Shipwright
             {
                 var from = At(i, s_planks.Length - 1, 0);
                 var to = At(i + 1, s_planks.Length - 1, 0);
-                faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], ridge * 1.3f, 0));
-                faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], ridge * 2, 0));
+                faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], keelColor * 1.3f, 0));
+                faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], keelColor * 2, 0));
             }
 
             Vector3 At(int station, int plank, float lap)
@@ -111,8 +111,8 @@ static class Shipwright
     {
         const float Thick = .2f, Deep = .5f;
         var faces = new List<Face>();
-        var rib = Palette.Find(recipe, "timber");
-        var skin = Palette.Find(recipe, "frame");
+        var archColor = Palette.Find(recipe, "timber");
+        var plankColor = Palette.Find(recipe, "frame");
         var outline = s_planks.Concat(s_planks.Reverse().Skip(1).Select(point => point with { X = -point.X }))
             .Select(point => point * new Vector2(size.X / 2, size.Y)).ToArray();
         for (var frame = 0; frame < frames; frame++)
@@ -125,7 +125,7 @@ static class Shipwright
                 var na = Normal(i);
                 var nb = Normal(i + 1);
                 Vector2[] ring = [a - na * Thick, b - nb * Thick, b + nb * Thick, a + na * Thick];
-                var tone = rib * (.94f + .1f * Noise.Hash(i, frame, 43));
+                var tone = archColor * (.94f + .1f * Noise.Hash(i, frame, 43));
                 // The inner edge of each arch's front is worn and paler.
                 Vector2[] worn = [ring[0], ring[1], b - nb * Thick * .45f, a - na * Thick * .45f];
                 Add([.. worn.Select(point => new Vector3(point, z + Deep / 2))], tone * 1.5f);
@@ -139,7 +139,7 @@ static class Shipwright
                     var from = z - Deep / 2;
                     var to = z - apart + Deep / 2;
                     Add([new(a + na * Thick, from), new(a + na * Thick, to), new(b + nb * Thick, to), new(b + nb * Thick, from)],
-                        skin * (.5f + .12f * Noise.Hash(i, frame, 44)));
+                        plankColor * (.5f + .12f * Noise.Hash(i, frame, 44)));
                 }
             }
         }

@@ -70,8 +70,7 @@ public static class Template
         _ => Round(RecipeReader.Number(word)),
     };
 
-    // Converted to decimal, 1.0125f is exactly 1.0125. Converted to double, it is 1.01250005 and would be rounded up.
-    public static double Round(float number) => Math.Round((double)(decimal)number, 3);
+    public static double Round(float number) => Math.Round(number, 3);
 
     public static string Text(JsonObject tree) => tree.ToJsonString(s_plain) + "\n";
 }

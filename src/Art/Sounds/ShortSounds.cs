@@ -54,7 +54,7 @@ public static partial class ShortSounds
         ["LevelUp"] = () => (Chime(1.2, 392, 523, 659, 784, 1047) + Horn(1, 262, 392).At(.3) * .4 + Noise(1.2, 2, .5).HighPass(5000) * .08).AddReverb(.3, 1.5),
     });
 
-    /// <summary>Footsteps. On soft ground the heel sounds before the toe.</summary>
+    /// <summary>Movement sounds of people and mounts.</summary>
     static readonly SoundGroup s_steps = new(-33, new()
     {
         ["pWalkGrass"] = () => Step(1400, 1, .7),
@@ -132,6 +132,7 @@ public static partial class ShortSounds
 
     static Sound Gulp(double hertz) => Tone(.1, hertz, hertz * 1.9, 3, .02) + Noise(.06, 4, .02).BandPass(hertz * 3) * .15;
 
+    // The heel, then the toe.
     static Sound Step(double hertz, int seed, double toeGain) =>
         Noise(.09, 5, .008, seed).BandPass(hertz, hertz * .7, 1) + (Noise(.08, 5, .01, seed + 20).BandPass(hertz * 1.3, 0, 1) * toeGain).At(.055);
 

@@ -24,7 +24,7 @@ public static class SoundBundles
         foreach (var name in Music.Names)
             book.Add(BundleOf(name), bundle => AddLong(bundle, name, Music.Play(name), MusicLevel));
 
-        foreach (var (name, make) in Surroundings.All)
+        foreach (var (name, make) in Ambience.All)
             book.Add(BundleOf(name), bundle => AddLong(bundle, name, make(), AirLevel));
     }
 

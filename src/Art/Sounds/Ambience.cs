@@ -3,13 +3,14 @@ using static Talveria.Art.Sounds.Synth;
 namespace Talveria.Art.Sounds;
 
 /// <summary>The background sounds of places, as stereo loops.</summary>
-public static class Surroundings
+public static class Ambience
 {
     // Seconds of a loop, and of the crossfade from its end to its start.
     const double Length = 16, Overlap = 3;
 
     public static readonly Dictionary<string, Func<float[][]>> All = new()
     {
+        // A smith works in the distance.
         ["TownAir"] = () => Loop(1, wind: (240, 420, .6), birds: 6,
             call: seed => seed % 3 == 0 ? ShortSounds.Find("iRepair").LowPass(1500).AddReverb(.6, 1.2) * .35 : Tone(.25, 190, 170, 6) * .12),
         ["FieldAir"] = () => Loop(2, wind: (300, 700, .8), birds: 13),
