@@ -7,7 +7,7 @@ namespace Talveria.Bench;
 /// Measures our code and a reference in the same run, so that a slow machine affects both. Their ratio must stay within
 /// a limit.
 /// </summary>
-/// <param name="Measure">Returns both values, and takes about the given number of seconds.</param>
+/// <param name="Measure">Returns both values. With more seconds, it measures more often.</param>
 sealed record Comparison(string Name, string Unit, Func<double, (double Ours, double Reference)> Measure)
 {
     public double AtLeast { get; init; }

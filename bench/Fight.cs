@@ -7,7 +7,7 @@ using Talveria.Realm;
 namespace Talveria.Bench;
 
 /// <summary>
-/// Sends the packets of a fight: the crowd moves and attacks, the own character is hurt, and 40 skill effects, 100 damage numbers
+/// Sends the packets of a fight: the crowd moves and attacks, the player's character is hurt, and 40 skill effects, 100 damage numbers
 /// and 100 dropped items are on screen.
 /// </summary>
 sealed class Fight(Arena arena)
@@ -48,7 +48,7 @@ sealed class Fight(Arena arena)
     public void Send()
     {
         _frame++;
-        // After the lead-in, the scene is searched less often, because that evicts the CPU caches and slows down the timed frames.
+        // Searching evicts the CPU caches and slows down timed frames, so it is rare after the lead-in.
         if (_frame < LEAD_IN || _frame % MOVE_INTERVAL == 0) _created = [.. Game.Root.All<SkillTemplate>()];
         if (_frame <= ITEMS) Drop((uint)_frame, arena.PlaceOf(Arena.Players.ElementAt(_frame)));
         foreach (var index in Arena.Players.Where(index => (index + _frame) % MOVE_INTERVAL == 0))
@@ -60,7 +60,7 @@ sealed class Fight(Arena arena)
         // The most damage numbers that the game shows at once.
         if (_frame == 1) arena.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(100));
         Strike(Arena.Players.ElementAt(_frame * 7 % Arena.CROWD), Arena.Players.ElementAt((_frame * 7 + 1) % Arena.CROWD));
-        // The own character's health goes up and down; its maximum is 134.
+        // The player's health goes up and down; its maximum is 134.
         if (_frame % 20 == 0)
             arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8((byte)UnitPower.Life).AddInt32(40 + _frame % 90).AddInt32(134));
     }

@@ -20,6 +20,8 @@ static class Frames
     /// <summary>Games that don't count, because the JIT compiler still optimises hot methods in them.</summary>
     const int WARM_UP = 2;
 
+    const int MIN_GAMES = 4;
+
     /// <summary>The costs of all frames of one game, by phase. Openings has <see cref="OPENING"/> frames for each of the Windows.</summary>
     sealed record PhaseCosts(List<Cost> Arrival, List<Cost> Bare, List<Cost> Standing, List<Cost> Fighting,
         List<Cost> Chatting, List<Cost> Openings, string[] Windows);
@@ -41,7 +43,7 @@ static class Frames
         new("list", "ms", static _ => Scrolling()) { AtMost = 1.2 },
     ];
 
-    static Func<double, (double, double)> Of(Func<PhaseCosts, (double, double)> read) => seconds => read(s_costs ??= Measure(games: 4 + (int)seconds));
+    static Func<double, (double, double)> Of(Func<PhaseCosts, (double, double)> read) => seconds => read(s_costs ??= Measure(games: MIN_GAMES + (int)seconds));
 
     static double Median(PhaseCosts game) => Cost.Time(game.Fighting, 0.5);
 
@@ -88,6 +90,7 @@ static class Frames
         var frames = arena.Run(OPENING);
         frames[0] = frames[0] with { Milliseconds = showing.Milliseconds + frames[0].Milliseconds };
         window.Hide();
+        // Redraws before the next window is timed.
         arena.Town.Step(0.3);
         arena.Run(1);
         return frames;

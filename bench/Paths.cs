@@ -21,7 +21,7 @@ static class Paths
     static double Worst(double seconds)
     {
         var worst = 0.0;
-        foreach (var isClosed in new Func<int, int, bool>[] { IsYard, IsMaze, IsCutOff })
+        foreach (var isClosed in new Func<int, int, bool>[] { IsYardWall, IsMazeWall, IsRingWall })
         {
             Load(isClosed);
             var best = double.MaxValue;
@@ -38,7 +38,7 @@ static class Paths
 
     static long Allocated()
     {
-        Load(IsYard);
+        Load(IsYardWall);
         Search();
         var before = GC.GetAllocatedBytesForCurrentThread();
         Search();
@@ -55,11 +55,11 @@ static class Paths
         Game.Root.Add(new Node("Map", new MapEditor { AttributesAsset = cells }));
     }
 
-    // A wall between start and target, with a single gap in a corner of the map.
-    static bool IsYard(int x, int z) => Math.Max(x, z) == SIDE - 10 && x > 0;
+    // A wall between start and target, with a single gap at the map's edge.
+    static bool IsYardWall(int x, int z) => Math.Max(x, z) == SIDE - 10 && x > 0;
 
-    static bool IsMaze(int x, int z) => z % 2 == 0 && x != (z % 4 == 0 ? 0 : SIDE - 1);
+    static bool IsMazeWall(int x, int z) => z % 2 == 0 && x != (z % 4 == 0 ? 0 : SIDE - 1);
 
     // A closed wall around the target, so that no path exists.
-    static bool IsCutOff(int x, int z) => Math.Max(Math.Abs(x - SIDE + 6), Math.Abs(z - SIDE + 6)) == 3;
+    static bool IsRingWall(int x, int z) => Math.Max(Math.Abs(x - SIDE + 6), Math.Abs(z - SIDE + 6)) == 3;
 }

@@ -11,7 +11,7 @@ if (typeof(Game).Assembly.GetCustomAttribute<DebuggableAttribute>() is { IsJITOp
 // Starts launches this program as a child process for each start that it times.
 if (args is [.., "--start" or "--window", var data]) return Starts.Play(args[^2], data);
 
-// bench [--fast] [name...]: runs the named comparisons, or all. Fails if one misses its limit.
+// bench [--fast] [name...]: runs the named comparisons, or all. Fails if one is too slow.
 Comparison[] all = [.. Wire.All, .. Paths.All, .. Frames.All, .. Starts.All];
 var isFast = args.Contains("--fast");
 string[] names = [.. args.Where(arg => arg != "--fast")];

@@ -10,6 +10,8 @@ namespace Talveria.Bench;
 /// <summary>The time from launch to the login form, compared with opening an empty window. The game has run before, and its logo is skipped.</summary>
 static class Starts
 {
+    const int MIN_TURNS = 4;
+
     public static Comparison[] All { get; } = [new("start", "s", Start) { AtMost = 5, Tolerated = 7 }];
 
     /// <summary>Each start needs a new process, because a process does everything slowest the first time. The fastest start counts.</summary>
@@ -22,7 +24,7 @@ static class Starts
             Run("--start", data);
             var whole = double.MaxValue;
             var bare = double.MaxValue;
-            for (var turn = 0; turn < 4 + seconds; turn++)
+            for (var turn = 0; turn < MIN_TURNS + seconds; turn++)
             {
                 whole = Math.Min(whole, Run("--start", data));
                 bare = Math.Min(bare, Run("--window", data));

@@ -6,7 +6,7 @@ namespace Talveria.Tests;
 static class Sources
 {
     /// <param name="path">Relative to the root of the project.</param>
-    public static string Find(string path) => Path.GetFullPath($"../../{path}", ThisFile());
+    public static string Find(string path) => Path.GetFullPath(path, Root());
 
-    static string ThisFile([CallerFilePath] string path = "") => path;
+    static string Root([CallerFilePath] string thisFile = "") => Path.GetFullPath("..", Path.GetDirectoryName(thisFile)!);
 }

@@ -6,7 +6,7 @@ namespace Talveria.Tests;
 /// <summary>A base for tests with two players in town: the game's own, and Bertram, who has his own connection.</summary>
 public abstract class TwoPlayers : IDisposable
 {
-    /// <summary>The answers to a question in packets.</summary>
+    /// <summary>The values of an answer in a packet.</summary>
     protected const byte NO = 0, YES = 1;
 
     protected TwoPlayers()

@@ -11,7 +11,7 @@ public static class Source
 
     static readonly ILookup<string, string> s_pieces = s_program.GetManifestResourceNames().ToLookup(name => MainFileOf(Path(name)));
 
-    /// <summary>The paths of all files below a folder, in order.</summary>
+    /// <summary>The paths of all main files below a folder, in order.</summary>
     public static IEnumerable<string> In(string folder) =>
         s_pieces.Select(file => file.Key).Where(path => path.StartsWith(folder + "/")).Order(StringComparer.Ordinal);
 

@@ -12,7 +12,7 @@ public sealed record Options
     /// <summary>The web page for logins with other providers.</summary>
     public Uri? LoginPage { get; init; }
 
-    /// <summary>Values of the edition that are sent to the launcher, the login page and the connect server; null for the defaults.</summary>
+    /// <summary>These three replace the edition's default values, unless null.</summary>
     public string? EditionName { get; init; }
     public string? Scheme { get; init; }
     public string? ApplicationId { get; init; }
@@ -54,7 +54,7 @@ public sealed record Options
         Edition.Name = EditionName ?? Edition.Name;
     }
 
-    public bool Wants(string name) => Only.Split(',').Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
+    public bool Wants(string name) => Only == "" || Only.Split(',').Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>The options of this run.</summary>
     public static Options Current { get; set; } = new();
@@ -100,7 +100,7 @@ public sealed record Options
         var options = Apply(new Options(), given);
         if (options.Help) return options;
         var file = Path.Combine(options.Data, "settings.txt");
-        return File.Exists(file) ? Apply(Apply(new Options { Data = options.Data }, ReadLines(file)), given) : options;
+        return File.Exists(file) ? Apply(Apply(new Options(), ReadLines(file)), given) : options;
     }
 
     static Options Apply(Options options, List<(Entry Entry, string Value)> values) =>

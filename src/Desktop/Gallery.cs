@@ -5,7 +5,7 @@ using Talveria.Realm;
 
 namespace Talveria.Desktop;
 
-/// <summary>Writes an image of each sample, in a new practice realm every time. Only samples that show the world need a window.</summary>
+/// <summary>Writes an image of each sample, in a new practice realm every time. Samples of the world need a window, and come last.</summary>
 sealed class Gallery(string folder, Options options)
 {
     const int MARGIN = 48;
@@ -53,7 +53,7 @@ sealed class Gallery(string folder, Options options)
             }
             catch (Exception e) when (e is not MissingException) { Game.ErrorSink(e, "sample"); }
         }
-        // Missing texts are reported only when the rehearsal is disposed.
+        // The game reports missing texts only when it is disposed.
         string[] faults = [.. town.TakeErrors().Concat(town.MissingAssets).Distinct()];
         foreach (var fault in faults) Console.Error.WriteLine($"{sample.Name}: {fault}");
         return faults is [];

@@ -65,7 +65,8 @@ sealed class LinkPipe(string? first) : Component
             // Asks the game that owns the pipe to give it up.
             while (Send("")) await Task.Delay(RETRY_DELAY, _end.Token);
             var bytes = new byte[MAX_BYTES];
-            for (var length = MAX_BYTES; length > 0;)
+            int length;
+            do
             {
                 await using var pipe = new NamedPipeServerStream(s_name, PipeDirection.In, 1, PipeTransmissionMode.Byte,
                     PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
@@ -73,6 +74,7 @@ sealed class LinkPipe(string? first) : Component
                 length = await pipe.ReadAtLeastAsync(bytes, MAX_BYTES, throwOnEndOfStream: false, _end.Token);
                 if (length > 0) _links.Enqueue(Encoding.UTF8.GetString(bytes, 0, length));
             }
+            while (length > 0);
         }
         catch (OperationCanceledException) { }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

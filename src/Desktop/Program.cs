@@ -52,6 +52,7 @@ static class Program
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         Battery.Watch();
+        // Must outlive the realm, which saves on disposal.
         using var terminationHandler = new TerminationHandler();
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;

@@ -49,7 +49,7 @@ public class ArtBookTests
 
         string Index(string run) => File.ReadAllText(Path.Combine(folder, run, "index.tsv"));
 
-        // Runs two generators and returns the names of those that had to run. Only this class changes; it fills the given bundles.
+        // Runs the generator Unchanged, and this class to fill the given bundles. Returns which of them had to run.
         IEnumerable<string> Write(string run, string source, params string[] bundles) => WriteOnly(null, run, source, bundles);
 
         IEnumerable<string> WriteOnly(string? only, string run, string source, params string[] bundles)

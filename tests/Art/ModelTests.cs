@@ -149,7 +149,7 @@ public class ModelTests
             // Faces that point down or are buried cannot be seen.
             var triangles = model.Faces.Where(static face => face.Openness.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
                 .Where(static triangle => triangle.Normal.Y > -.3f).ToArray();
-            return triangles.Select((triangle, i) => triangles.Skip(i + 1).Where(triangle.IsBeside).Sum(triangle.AreaIn)).Sum();
+            return triangles.Select((triangle, i) => triangles.Skip(i + 1).Where(triangle.MayOverlap).Sum(triangle.AreaIn)).Sum();
         }
     }
 
@@ -171,7 +171,7 @@ public class ModelTests
             return Enumerable.Range(1, corners.Length - 2).Select(i => new Triangle(face.Color, corners[0], corners[i] - corners[0], corners[i + 1] - corners[0]));
         }
 
-        public bool IsBeside(Triangle other) =>
+        public bool MayOverlap(Triangle other) =>
             Color != other.Color && Vector3.Dot(Normal, other.Normal) > .9995f && MathF.Abs(Vector3.Dot(A - other.A, Normal)) < .1f;
 
         /// <summary>The area of this triangle that overlaps with another in the same plane.</summary>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Art.Places;
+using WalkAnswers = Talveria.Realm.WalkAnswers;
 
 namespace Talveria.Tests.Art;
 
@@ -42,10 +43,11 @@ public class PlaceTests
         Assert.All(place.Plan.Paths.Concat(place.Plan.Streets).SelectMany(road => road.Points), point => Assert.True(
             landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 6 || IsOnScreen(spot.Position - point)), $"no landmark is visible from {point}"));
 
-        static bool IsOnScreen(Vector2 way)
+        // The camera looks down diagonally and shows a trapezoid.
+        static bool IsOnScreen(Vector2 offset)
         {
-            var up = (way.Y - way.X) / MathF.Sqrt(2);
-            var aside = MathF.Abs(way.X + way.Y) / MathF.Sqrt(2);
+            var up = (offset.Y - offset.X) / MathF.Sqrt(2);
+            var aside = MathF.Abs(offset.X + offset.Y) / MathF.Sqrt(2);
             return up is > -7 and < 11 && aside < 12 + up * .4f;
         }
     }
@@ -75,10 +77,9 @@ public class PlaceTests
     [Fact]
     public void The_first_monsters_are_at_most_twenty_seconds_from_the_start()
     {
-        // Cells per second
-        const float WALK = 3, RUN = 4.8f;
-
-        Assert.InRange(DistanceFromStart("world1", "GateRibwater") / WALK + DistanceFromStart("world2", "Burrs") / RUN, 0, 20);
+        var secondsInTown = DistanceFromStart("world1", "GateRibwater") / WalkAnswers.WALK;
+        var secondsOutside = DistanceFromStart("world2", "Burrs") / WalkAnswers.RUN;
+        Assert.InRange(secondsInTown + secondsOutside, 0, 20);
 
         static float DistanceFromStart(string map, string to)
         {

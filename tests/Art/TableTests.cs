@@ -22,11 +22,12 @@ public sealed class TableTests : CleanStart
     [Fact]
     public void Every_formula_gives_a_number_at_every_level()
     {
+        const int MaxItemLevel = 15;
         // One of the formulas for companions starts at level 10.
         const string OfCompanions = "11";
         foreach (var row in Source.Rows("Texts/tables/FormulaData.txt").Where(row => row[0][0] != '#'))
-            for (var level = 1; level <= 15; level++)
-                Assert.NotEqual(0, FormulaManager.GetValue(int.Parse(row[0]), int.Parse(row[1]), row[0] == OfCompanions ? level + 9 : level, FormulaRoundType.None, 0));
+            for (var level = row[0] == OfCompanions ? 10 : 1; level <= MaxItemLevel; level++)
+                Assert.NotEqual(0, FormulaManager.GetValue(int.Parse(row[0]), int.Parse(row[1]), level, FormulaRoundType.None, 0));
     }
 
     [Fact]

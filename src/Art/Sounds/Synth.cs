@@ -65,7 +65,7 @@ public static class Synth
 
     /// <summary>
     /// A voice: a buzz, filtered by the three formants of each vowel. Size 1 is a person, 2 a monster twice as large.
-    /// The vowels, any of "aeioum", blend into each other.
+    /// The vowels, "aeiou" or a hummed "m", blend into each other.
     /// </summary>
     public static Sound Voice(double seconds, double from, double to, string vowels, double size = 1, double breath = .15, double fall = 1.5, int seed = 1)
     {

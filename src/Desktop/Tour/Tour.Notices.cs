@@ -15,7 +15,7 @@ partial class Tour
         yield return Click("SignsDock/Notifications");
         yield return Pause(0.5);
         yield return Picture("question");
-        yield return Click("_cancel");
+        yield return Click("UIPopUpManager/_cancel");
         yield return Press(Key.Escape);
     }
 }

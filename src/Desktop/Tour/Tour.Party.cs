@@ -19,7 +19,7 @@ partial class Tour
         yield return Until("a party", static () => PartyManager.Members.Count == 2);
         yield return Picture("applicants");
         yield return Press(Key.P);
-        // Two more NPCs join.
+        // Two more simulated players join.
         yield return Say("#party 2");
         yield return Pause(4);
         yield return Picture("party");
