@@ -220,7 +220,7 @@ partial class UIAuctionHouse
     /// <summary>Sends the sale, unless the item or the currency has changed since the question: the price of 5 potions is wrong for 10.</summary>
     void SendSale(StorageItem held, CurrencyData currency, long price, byte duration)
     {
-        if (!_currencyList.Exists(now => (now.Id, now.Charge) == (currency.Id, currency.Charge)))
+        if (!_currencyList.Exists(other => (other.Id, other.Charge) == (currency.Id, currency.Charge)))
             PopUp.ShowError(T(610, "Please choose the currency again."));
         else if (StorageManager.GetItem(held) != held.Item || !held.Reserve())
             PopUp.ShowError(T("The item has changed meanwhile. Nothing was put up for sale."));

@@ -71,6 +71,8 @@ partial class UiCharacterAH
                 },
                 _nameInput = new TextField(T("Name"))
                 {
+                    // By design, the search text can be three times as long as a name.
+                    Limit = 3 * GameDefines.NameLenghtMax,
                     Placeholder = T("Any part of it"), Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = () => _searchButton.Click(),
                 },
                 new SectionHead(T("Class and level")),

@@ -73,11 +73,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         if (!isOpen)
         {
             _searchList.Clear();
+            // The server may treat this window as a talk with an NPC.
             NpcManager.CloseInterface();
             return;
         }
-        // By design, the search text can be three times as long as a name.
-        _nameInput.Limit = 3 * GameDefines.NameLenghtMax;
         _searchTab.Value = true;
         _searchButton.Interactable = _resultsTab.Interactable = _sellTab.Interactable = _areResultsFresh = false;
         SendRequest(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN);

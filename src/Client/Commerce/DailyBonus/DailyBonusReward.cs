@@ -47,7 +47,7 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
         _count.Text = count == "" ? "x 1" : $"x {count}";
         _item.Show(item);
         _item.Color = itemColor;
-        // By design, the extra reward is not highlighted.
+        // By design, the extra reward never has the amber border.
         IsClaimable = isDue && !isExtra;
         _checkMark.Visible = isClaimed;
         _face.Alpha = isClaimed ? .6f : 1;

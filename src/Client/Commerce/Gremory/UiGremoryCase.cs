@@ -84,7 +84,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
-        // The refusal has stopped "Take all", which does not refill the page while it runs.
+        // "Take all" does not refill the page while it runs, and this refusal has stopped it.
         else RefillPage();
         TakeNext();
     }

@@ -220,9 +220,9 @@ sealed class AuctionAnswers : Answers
         {
             case "offer":
                 var fit = player.Bags.In(StorageType.Inventory).Where(static one => one.Thing.WithCalculatedValues().HasFlag(ItemChainedFlag.AUCTION));
-                // One lot per duration
+                // One lot per duration, at twice the price that the town would pay
                 foreach (var (seconds, (spot, thing)) in UIAuctionHouse.SaleDurations.Zip(fit))
-                    Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing)), seconds);
+                    Offer(player.Character, spot, Thing.Coins(2 * Worth.Price(thing) * thing.Count), seconds);
                 break;
             case "sold":
                 LotsOf(player.Character).ForEach(Settle);

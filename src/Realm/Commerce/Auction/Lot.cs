@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>An item for sale in the auction house. Times are in <see cref="PracticeRealm.Now"/>, which pauses while nobody plays.</summary>
+/// <summary>An item for sale in the auction house. Times are in <see cref="PracticeRealm.Now"/>, which stops while the realm is off.</summary>
 /// <param name="Price">A currency with its amount.</param>
 /// <param name="SellerId">The id of the seller's character; 0 for the town.</param>
 public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint SellerId, double Ends)

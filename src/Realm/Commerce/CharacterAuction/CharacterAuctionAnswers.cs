@@ -198,7 +198,6 @@ sealed class CharacterAuctionAnswers : Answers
     void Buy(Session player, Offer? offer)
     {
         var result = TakePrice(player, offer);
-        // Must precede Settle, whose update could make the buyer's client report that the character is no longer on sale.
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, answer =>
         {
             answer.AddUInt8(result);

@@ -16,9 +16,6 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
     /// <summary>The minimum number of stat points left for the buyer to spend.</summary>
     const int FREE_POINTS = 35;
 
-    /// <summary>The last wings that can be crafted in town. Those with higher ids are too rare for a veteran.</summary>
-    const ushort FINEST_WINGS = 6149;
-
     public static IReadOnlyList<Veteran> All { get; } = Catalogue.Read<Veteran>("Veterans");
 
     public CharacterClassData ClassData => new(Class, Level switch
@@ -59,7 +56,8 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         }
         Wear(EquipmentType.RING_01, new(EMBER_RING));
         Wear(EquipmentType.PENDANT, new(STORM_PENDANT));
-        var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Id: <= FINEST_WINGS } && item.Fits(Class));
+        // The wings of tier 3 are too rare for a veteran.
+        var wings = ItemList.All.LastOrDefault(item => item is { Slot: EquipmentType.WINGS, Tier: < 3 } && item.Fits(Class));
         if (Level >= WINGS_FROM_LEVEL && wings is not null) Wear(EquipmentType.WINGS, new(wings.Id) { Level = plus });
         for (var page = 1; page < tier; page++) bags.AddPage(StorageType.Inventory);
         bags.Put(StorageType.Inventory,

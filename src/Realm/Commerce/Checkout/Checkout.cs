@@ -60,9 +60,9 @@ public sealed partial class Checkout(PracticeRealm realm)
     /// <summary>Like <see cref="Visit"/>, but for any thread.</summary>
     internal Task<string> VisitAsync(string path)
     {
-        var page = new TaskCompletionSource<string>(TaskCreationOptions.RunContinuationsAsynchronously);
-        realm.Post(() => page.SetResult(Visit(path)));
-        return page.Task;
+        var visit = new Task<string>(() => Visit(path), TaskCreationOptions.RunContinuationsAsynchronously);
+        realm.Post(visit.RunSynchronously);
+        return visit;
     }
 
     static string Page(string title, string line) => $$"""

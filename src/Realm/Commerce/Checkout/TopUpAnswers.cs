@@ -45,7 +45,7 @@ sealed class TopUpAnswers : Answers
         Command("talverians", T("amount: gives you the shop's currency"),
             static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
         Command("pending", T("amount seconds: a top-up that takes its time"),
-            (player, words) => Delay(player, words.Number(0, 1, int.MaxValue), words.Number(1, 1, int.MaxValue)));
+            (player, words) => AddPending(player, words.Number(0, 1, int.MaxValue), words.Number(1, 1, int.MaxValue)));
     }
 
     public List<(int Amount, int Seconds)> PendingFor(Character buyer) =>
@@ -60,7 +60,7 @@ sealed class TopUpAnswers : Answers
         player.Send(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, packet => packet.AddBool(isForShop).AddBool(isForShop).AddString(coupon));
     }
 
-    void Delay(Session player, int amount, int seconds)
+    void AddPending(Session player, int amount, int seconds)
     {
         var topUp = (Buyer: player.Character, amount, Realm.Now + seconds);
         _pending.Add(topUp);
