@@ -231,6 +231,17 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
+    public void Characters_for_sale_lack_the_majestic_skill_whose_master_skill_they_have_not_completed()
+    {
+        const ushort MAJESTIC_SKILL = 1207, MASTER_SKILL = 313;
+
+        var veteran = Veteran.All.MaxBy(static one => one.Level)!;
+        var character = veteran.SetUp(new(0, veteran.Name, veteran.ClassData));
+        Assert.DoesNotContain(MASTER_SKILL, character.GetSaved<MasterTree>().Levels.Keys);
+        Assert.DoesNotContain(MAJESTIC_SKILL, character.GetSaved<MajesticLevels>().Levels.Keys);
+    }
+
+    [Fact]
     public void The_description_of_an_unused_slot_skips_level_0()
     {
         var slot = SkillTreeManager.Data[0];

@@ -83,10 +83,10 @@ public sealed class AttackTests : InWorld
         Creature(21, 0, 2);
         GameInWorld.WaitUntil(() => AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
         GameInWorld.Step();
-        var left = GameInWorld.LastSent(PacketCode.ATTACK);
+        var attack = GameInWorld.LastSent(PacketCode.ATTACK);
         // Attacker and target, skill, and place
-        left.Skip(2 * sizeof(uint) + sizeof(bool) + sizeof(ushort) + 2 * sizeof(float));
-        Assert.Equal(270, left.GetFloat(), 2);
+        attack.Skip(2 * sizeof(uint) + sizeof(bool) + sizeof(ushort) + 2 * sizeof(float));
+        Assert.Equal(270, attack.GetFloat(), 2);
     }
 
     [Fact]

@@ -30,7 +30,7 @@ public sealed class AutoHuntTests
         return game;
     }
 
-    static void Start(TestGame game) => game.Click("UIAutoAttackButton");
+    static void ToggleHunt(TestGame game) => game.Click("UIAutoAttackButton");
 
     [Fact]
     public void Received_settings_are_applied_and_sent_back_when_the_window_closes()
@@ -61,10 +61,10 @@ public sealed class AutoHuntTests
         game.Realm.World.Warp(game.Player, EventMaps.CHAOS_HOLD);
         game.WaitUntil(static () => WorldManager.World == WorldLocation.ChaosCastle, 20);
         game.AwaitWorld();
-        Start(game);
+        ToggleHunt(game);
         Assert.False(AutoAttack.IsAutoAttack);
         game.Warp(TestGame.HUNTING_GROUND, 70, 129);
-        Start(game);
+        ToggleHunt(game);
         Assert.True(AutoAttack.IsAutoAttack);
     }
 
@@ -76,7 +76,7 @@ public sealed class AutoHuntTests
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(64, 133));
         game.Step(0.5);
         Assert.True(Me.IsMove);
-        Start(game);
+        ToggleHunt(game);
         Assert.False(Me.IsMove);
     }
 
@@ -88,7 +88,7 @@ public sealed class AutoHuntTests
         var person = game.Player.Person!;
         var target = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
         target.MaxLife = 1_000_000;
-        Start(game);
+        ToggleHunt(game);
         game.WaitUntil(() => ViewportManager.FindUnit(target.Index)!.LastTarget == Me.ID);
         monster = target;
         return game;
@@ -98,7 +98,7 @@ public sealed class AutoHuntTests
     public void Stopping_auto_hunt_during_a_fight_lets_the_character_finish_it()
     {
         using var game = InLongFight(out var monster);
-        Start(game);
+        ToggleHunt(game);
         var life = monster.Life;
         game.Step(5);
         Assert.True(monster.Life < life);
@@ -110,7 +110,7 @@ public sealed class AutoHuntTests
         using var game = InLongFight(out var monster);
         game.Click(WorldManager.GetHeight(60, 125));
         game.WaitUntil(static () => Me.IsMove, 3);
-        Start(game);
+        ToggleHunt(game);
         var life = monster.Life;
         game.Step(1);
         Assert.Equal(life, monster.Life);
@@ -124,11 +124,11 @@ public sealed class AutoHuntTests
         game.PressKey(Key.D2);
         var own = SkillManager.SelectedSkill;
         Array.Clear(AutoAttack.Skill);
-        Start(game);
+        ToggleHunt(game);
         game.WaitUntil(static () => SkillManager.SelectedSkill == 0);
         SkillManager.BindSkill(9, SkillManager.GetSkillBind(2));
         Assert.Equal(own, AutoAttack.PlayerSkill);
-        Start(game);
+        ToggleHunt(game);
         Assert.Equal(own, SkillManager.GetSkillBind(1));
         Assert.Equal(own, SkillManager.SelectedSkill);
     }
@@ -280,7 +280,7 @@ public sealed class AutoHuntTests
         AutoAttack.RegularAttack = false;
         AutoAttack.AttackRange = 3;
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsControlled = true;
-        Start(game);
+        ToggleHunt(game);
         game.Step(3);
         Assert.Equal(0, game.CountSent(PacketCode.ATTACK));
 
@@ -474,7 +474,7 @@ public sealed class AutoHuntTests
         var memory = new List<long>();
         var codes = new HashSet<ushort>();
         var skills = new HashSet<ushort>();
-        Start(game);
+        ToggleHunt(game);
 
         for (var minute = 0; minute < 60; minute++)
         {

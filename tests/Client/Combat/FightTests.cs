@@ -470,6 +470,37 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_skill_that_is_ready_a_moment_later_is_used_even_on_the_way_to_another_target()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero").Command("peace");
+        var near = SpawnDummy(game, life: 10_000_000, distance: -2);
+        var far = SpawnDummy(game, life: 10_000_000, distance: 7);
+        game.Click(ViewportManager.FindUnit(far.Index)!.Node, MouseButton.Right);
+        game.Step(0.1);
+        Assert.NotNull(AutoAttackProc.Instance.Plan);
+
+        var skill = SkillManager.GetSkillBind(1);
+        SkillManager.SelectSkill(skill);
+        SkillManager.SetSkillCooldown(skill, 0.4f);
+        game.Click(ViewportManager.FindUnit(near.Index)!.Node, MouseButton.Right);
+        game.WaitUntil(() => near.Life < near.MaxLife, 4);
+    }
+
+    [Fact]
+    public void A_character_that_the_server_moves_on_its_way_to_a_monster_still_attacks_it()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("peace");
+        var foe = SpawnDummy(game, distance: 7);
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        var person = game.Player.Person!;
+        game.WaitUntil(() => person.Target is not null, 1);
+        game.Realm.World.Teleport(person, person.Place - Vector2.UnitX);
+        game.WaitUntil(() => foe.Life < foe.MaxLife, 8);
+    }
+
+    [Fact]
     public void The_three_motions_of_Sword_Inertia_do_not_move_the_character()
     {
         using var game = TestGame.InTown(CharacterClass.Slayer);

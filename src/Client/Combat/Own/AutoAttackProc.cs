@@ -15,7 +15,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>The target's position when the path to it was found; null before that.</summary>
     Vector3? _destination;
 
-    /// <summary>A new character has no plan. This also creates the instance, which must exist before the player's first click.</summary>
+    /// <summary>A new character has no plan. This also creates the instance, which updates <see cref="MouseAttack"/>.</summary>
     [RunAtStart]
     static void Init() => Channels.CreateMe.AddPermanentListener(static _ => EndFollowing());
 
@@ -140,13 +140,13 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         plan.Act();
     }
 
-    /// <summary>Searches for a path when the target has moved, or the last search failed.</summary>
+    /// <summary>Searches for a path, unless the character already walks to this place.</summary>
     void Approach(WorldPlayer me, Plan plan, Vector3 place)
     {
-        if (_destination == place)
+        if (_destination == place && (me.IsMove || plan.Foe is null))
         {
-            // If the server or a conversation with an NPC has stopped the walk, the plan ends, too.
-            if (!me.IsMove && plan.Foe is null) EndFollowing();
+            // The server has stopped the walk. Only walks to enemies are resumed.
+            if (!me.IsMove) EndFollowing();
             return;
         }
         // Limits path searches to a few per second.

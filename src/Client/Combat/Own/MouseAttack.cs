@@ -6,7 +6,7 @@ namespace Talveria.Client.Combat;
 
 /// <summary>
 /// Attacks with the mouse. After a click on an enemy, the character attacks it with the weapon until it dies or the player does
-/// something else. The right button uses the selected skill, and the weapon then continues with the skill's target.
+/// something else. The right button uses the selected skill, and a melee weapon then continues with the skill's target.
 /// A press during an attack is delayed until the attack ends, and a click on the ground until the character can walk.
 /// <see cref="AutoAttackProc"/> calls <see cref="Update"/> in each frame.
 /// </summary>
@@ -18,7 +18,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>Seconds until a refused weapon attack is retried, for example without arrows.</summary>
     const double RETRY = 1.5;
 
-    /// <summary>The weapon continues with enemies up to this many cells out of its range.</summary>
+    /// <summary>The weapon continues with enemies, and skills find targets, up to this many cells out of their range.</summary>
     const float NEAR = 2;
 
     /// <summary>A press on the ground within this many cells means the character itself.</summary>
@@ -54,7 +54,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         Listen(SceneLoader.OnLoadScene, _ => Stop());
     }
 
-    /// <summary>Called when the player clicks on an object. Starts a fight with an enemy; anything else ends the fight.</summary>
+    /// <summary>Called after a click has selected an object. Starts a fight with an enemy; anything else ends the fight.</summary>
     public void SetWeaponTarget(ObjectBase? pressed)
     {
         Stop();
@@ -174,14 +174,13 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         AutoAttack.SelectPlayerSkill();
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
         var (target, point) = Aim(me, skill);
-        if (target is not null && AutoAttackProc.Instance.Plan is { IsSkill: true } plan && plan.Foe == target) return true;
+        if (WillUseSkillOn(target)) return true;
         // The server moves a teleporting character in the direction that it faces.
         if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_press.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
-        var isOnItsWay = AttackManager.IsAttackSkill;
         var foe = target is not null && IsFoe(target) ? target : null;
-        if (!isCast && !isOnItsWay)
+        if (!isCast && !WillUseSkillOn(target))
         {
             var isPressed = foe is not null && foe == _press.Unit;
             if (!isPressed || !TryLeaveSafeZone(me, foe!, skill)) return false;
@@ -194,6 +193,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (_foe is not null || AttackManager.IsMelee) ContinueWithWeapon(me, foe ?? _foe, isCast);
         return true;
     }
+
+    static bool WillUseSkillOn(WorldUnit? target) => target is not null && AttackManager.IsAttackSkill && AutoAttackProc.Instance.Plan?.Foe == target;
 
     /// <summary>After a skill, the weapon continues with the enemy, unless that is too far away.</summary>
     void ContinueWithWeapon(WorldPlayer me, WorldUnit? foe, bool isCast)

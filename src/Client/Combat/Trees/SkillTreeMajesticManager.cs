@@ -151,6 +151,7 @@ public static class SkillTreeMajesticManager
         string GiftAt(int level) => TreeSlots.DescribeEffect(slot.SkillId, slot.GetFormula(level), level);
     }
 
+    // HasBaseSkill checks the base skill.
     static IEnumerable<SkillTreeMajesticSkillData> UnmetMasterSkills(SkillTreeMajesticData slot) =>
         slot.SkillTreeRequired.Where(need => need.SkillId != slot.BaseSkillId && !SkillTreeManager.HasSkill(need.SkillId, need.Points));
 

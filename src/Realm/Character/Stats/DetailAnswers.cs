@@ -156,7 +156,7 @@ sealed class DetailAnswers : Answers
         foreach (var section in changed.GroupBy(static change => change.Line.Section)) Send(player, section.Key, section);
         sent.Buffs = [.. sent.Person.TemporaryBuffs.Keys];
         // The damage of skills depends on the same values.
-        SkillAnswers.Follow(player);
+        SkillAnswers.SendIfDamageChanged(player);
 
         var transfer = CombatFormulas.ExcellentByAgility(sent.Person);
         if (transfer == sent.Transfer) return;

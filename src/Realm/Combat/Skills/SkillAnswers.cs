@@ -61,11 +61,8 @@ sealed class SkillAnswers : Answers
         SendBinds(player);
     }
 
-    /// <summary>
-    /// Sends the skills again if their damage has changed. They are sent one by one, so that an open skill window keeps its page and
-    /// selection.
-    /// </summary>
-    public static void Follow(Session player)
+    /// <summary>Sends the skills one by one, so that an open skill window keeps its page and selection.</summary>
+    public static void SendIfDamageChanged(Session player)
     {
         if (player.Person is not { } person || PowersOf(person).SequenceEqual(player.Character.GetSaved<SkillBook>().LastSentPowers)) return;
         foreach (var skill in SkillsToSend(player)) SendOne(player, skill);
@@ -126,7 +123,8 @@ sealed class SkillAnswers : Answers
         var book = player.Character.GetSaved<SkillBook>();
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
             .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
-        if (due.Count > 0 && book.Ranks.Count > 0)
+        var isNewCharacter = book.Ranks.Count == 0;
+        if (due.Count > 0 && !isNewCharacter)
             player.Tell(due.Count == 1 ? T("You have learned a new skill. K shows it, and Z lets Auto hunt use it.")
                 : T("You have learned {0} new skills. K shows them, and Z lets Auto hunt use them.", due.Count));
         foreach (var skill in due) Learn(book, skill.Id);

@@ -65,7 +65,7 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
         var record = new FlaggedRecord(flags);
         var power = PowerAt(rank ?? 0);
-        var damage = person is null || !IsHostile ? 0 : CombatFormulas.Attack(person) * power / 100 + CombatFormulas.SkillDamageBonus(power, (int)Bonuses.Of(person, StatBonus.SkillDamage));
+        var damage = person is null || !IsHostile ? 0 : DamageOf(person, power);
         int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? CombatFormulas.Elemental(person!, damage, element) : null;
         // An attack without an element uses the caster's.
         byte? shownElement = damage > 0 ? Skill.CHARACTER_ELEMENT : null;
@@ -80,6 +80,9 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
             .Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : BUFF);
         if (record.SetIf(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
         record.Write(packet);
+
+        static int DamageOf(Person person, int power) =>
+            CombatFormulas.Attack(person) * power / 100 + CombatFormulas.SkillDamageBonus(power, (int)Bonuses.Of(person, StatBonus.SkillDamage));
 
         static int? Some(int value) => value > 0 ? value : null;
     }

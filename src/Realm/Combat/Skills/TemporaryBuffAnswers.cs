@@ -38,6 +38,7 @@ sealed class TemporaryBuffAnswers : Answers
             World.Heal(person, (int)Bonuses.Of(person, StatBonus.LifeOfKill));
             CharacterSheet.Fill(person, CharacterSheet.MANA, (int)Bonuses.Of(person, StatBonus.ManaOfKill));
         });
+        // A map change or a reconnect ends harmful buffs.
         OnEntered(player => World.Dispel(player.Person!, Buffs.IsHarmful), HookOrder.World);
     }
 
@@ -78,7 +79,7 @@ sealed class TemporaryBuffAnswers : Answers
         return _enchanted;
     }
 
-    /// <summary>Applies poison and similar spells. They need their caster in the world, because the damage depends on the caster's.</summary>
+    /// <summary>Applies poison and similar spells while their caster is in the world, because the damage depends on the caster's attack.</summary>
     void ApplyDamageOverTime(Being being)
     {
         foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING, Buffs.OPEN_WOUND])

@@ -27,7 +27,6 @@ public static class Buffs
         _ => StatBonus.None,
     };
 
-    /// <summary>Whether a being cannot walk.</summary>
     public static bool CannotMove(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
 }
 

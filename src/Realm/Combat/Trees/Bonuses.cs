@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A bonus from skill trees, gear or favours. Values below 1000 are ids of skills of the master tree.</summary>
+/// <summary>A bonus from skill trees, gear or <see cref="CommerceBonuses"/>. Values below 1000 are ids of skills of the master tree.</summary>
 public enum StatBonus : ushort
 {
     None, Care = 300, Defense, Life, Mana, Stamina, Hit, Block, Damage, Magic, Speed, Critical, Excellent, Double, Ignore, LifeBack, ManaBack, Thorns,
@@ -40,14 +40,11 @@ public static class Bonuses
     public const ushort RESET_SCROLL = 6811;
 
     /// <summary>Each level above this one gives a point for each tree.</summary>
-    const int FIRST_LEVEL = 300;
+    const int BASE_LEVEL = 300;
 
     static readonly Dictionary<ushort, (StatBonus Gift, ushort Formula)> s_gifts = MasterTreeAnswers.BonusesBySkill.Concat(MajesticTreeAnswers.BonusesBySkill).ToDictionary();
 
-    /// <summary>
-    /// How much of a gift somebody has, in points or percent, as in the descriptions. Simulated players have gear, but neither trees nor
-    /// favours.
-    /// </summary>
+    /// <summary>The total of one bonus, in points or percent, as in the descriptions. Simulated players only have bonuses from gear.</summary>
     public static float Of(Being? being, StatBonus gift)
     {
         if (gift == StatBonus.None || being is not Person person) return 0;
@@ -82,7 +79,7 @@ public static class Bonuses
     static float PerLevel(ushort formula) => formula switch { 1 => 1, 2 => 2, 3 => 5, 4 => 0.5f, 9 => 12, _ => 0 };
 
     internal static int Points(Character character, Dictionary<ushort, byte> levels) =>
-        Math.Max(0, character.Level - FIRST_LEVEL - levels.Values.Sum(static level => level));
+        Math.Max(0, character.Level - BASE_LEVEL - levels.Values.Sum(static level => level));
 
     /// <summary>Sends the free points and, until the tree's tier is reached, the class quests that lead there.</summary>
     internal static void SendPoints(Session player, ushort code, Dictionary<ushort, byte> levels, byte tier) => player.Send(code, packet =>

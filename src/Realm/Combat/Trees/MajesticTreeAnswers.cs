@@ -107,7 +107,7 @@ sealed class MajesticTreeAnswers : Answers
     {
         var levels = character.GetSaved<MajesticLevels>().Levels;
         foreach (var branch in s_branches.TakeWhile(static branch => branch.Skill != 0))
-            if (Points(character, levels) >= COMPLETE) levels[branch.Skill] = COMPLETE;
+            if (Points(character, levels) >= COMPLETE && IsOpen(branch, character)) levels[branch.Skill] = COMPLETE;
     }
 
     static Dictionary<ushort, byte> LevelsOf(Session player) => player.Character.GetSaved<MajesticLevels>().Levels;
@@ -137,6 +137,7 @@ sealed class MajesticTreeAnswers : Answers
         var branch = type == SKILL_SLOT ? s_branches.Find(branch => branch.Section == section && branch.Position == position) : null;
         var side = type == SKILL_SLOT ? null : s_sides.Find(side => side.Column == section && side.Row == position);
         var skill = branch?.Skill ?? side?.Skill ?? 0;
+        // The sum of forged values could overflow an int.
         var stats = side is { Gift: StatBonus.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
         var level = levels.GetValueOrDefault(skill);
         var result = CheckAdd();

@@ -14,7 +14,7 @@ public sealed class MasterTree
 sealed class MasterTreeAnswers : Answers
 {
     /// <summary>The fewest points that can be spent at once.</summary>
-    const byte STEP = 1;
+    const byte MIN_POINTS = 1;
 
     sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, StatBonus? Gift = null)
     {
@@ -61,7 +61,7 @@ sealed class MasterTreeAnswers : Answers
         packet.AddInt32(s_branches.Count);
         foreach (var branch in s_branches)
         {
-            packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(STEP).AddUInt8(MAX_LEVEL);
+            packet.AddUInt8((byte)branch.Position).AddUInt8(branch.Section).AddUInt8(MIN_POINTS).AddUInt8(MAX_LEVEL);
             packet.AddUInt8(s_branches.Exists(next => next.After == branch.Skill) ? ARROW : NO_ARROW);
             // No branch requires a second skill, improves a class skill, or has a rank.
             packet.AddUInt16(branch.After).AddUInt16(0).AddUInt16(branch.Skill).AddUInt16(0).AddUInt8(0).AddUInt16(branch.Formula);
@@ -119,7 +119,7 @@ sealed class MasterTreeAnswers : Answers
         if (branch is null || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER) return WRONG_CLASS;
         if (!IsOpen(branch, levels)) return TOO_EARLY;
         if (points > MAX_LEVEL - levels.GetValueOrDefault(branch.Skill)) return AT_HIGHEST_LEVEL;
-        return points >= STEP && points <= Points(character, levels) ? DONE : NO_POINTS;
+        return points >= MIN_POINTS && points <= Points(character, levels) ? DONE : NO_POINTS;
     }
 
     static bool IsOpen(Branch branch, Dictionary<ushort, byte> levels)
