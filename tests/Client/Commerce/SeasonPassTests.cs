@@ -169,7 +169,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void Unlocking_a_lane_is_paid_once_and_gives_its_rewards_up_to_the_current_level()
+    public void Unlocking_a_category_is_paid_once_and_gives_its_rewards_up_to_the_current_level()
     {
         _game.Command("season 1500");
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
@@ -183,14 +183,14 @@ public sealed class SeasonPassTests : IDisposable
         OutPacket.Create(PacketCode.SEASON_PASS_UPGRADE).AddUInt8(1).Send();
         _game.Step(1);
         Assert.Equal(500, _game.Player.Purse[Purse.TALVERIANS]);
-        // Up to level 3, the free and the paid lane give two items each, and the paid one also 5 % more coins.
+        // Up to level 3, the free and the paid category give two items each, and the paid one also 5 % more coins.
         Assert.Equal(4, HeldCount);
         Assert.Equal(5, Bonuses.Of(_game.Player.Person, StatBonus.Coins));
         Assert.False(dialog.IsShown || Window.Find<Button>("category1/_button").Visible);
     }
 
     [Fact]
-    public void Selecting_another_lane_closes_the_confirmation()
+    public void Selecting_another_category_closes_the_confirmation()
     {
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
         OpenDialog<UISeasonPassUpgrade>("category2/_button").Click("_upgradeButton");
@@ -199,7 +199,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void Dragging_one_lane_scrolls_all_of_them()
+    public void Dragging_one_category_scrolls_all_of_them()
     {
         var rewards = _game.Open<UISeasonPass>().Find<Element>("category0").Node.All<UISeasonPassBenefitGroup>();
         var level = Window.Node.All<UISeasonPassLevel>()[6];
@@ -221,7 +221,7 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void A_price_that_arrives_late_is_not_shown_for_another_lane()
+    public void A_price_that_arrives_late_is_not_shown_for_another_category()
     {
         _game.IgnoredCodes.Add(PacketCode.SEASON_PASS_UPGRADE_INFORMATION);
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");

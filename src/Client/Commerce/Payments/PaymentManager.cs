@@ -44,7 +44,7 @@ public sealed class PaymentManager : GameComponent
     /// <summary>Opens or closes <see cref="UIPayment"/>. Only used to close it when the server refuses the list.</summary>
     public static Signal<bool> DisplayPaymentWindow { get; } = new();
 
-    /// <summary>The player has closed <see cref="UIPayment"/>, which cancels the current request.</summary>
+    /// <summary><see cref="UIPayment"/> has closed, which cancels the current request.</summary>
     public static Signal OnWindowClosed { get; } = new();
 
     /// <summary>The app store whose packages the server lists. Desktops have none and count as Android.</summary>

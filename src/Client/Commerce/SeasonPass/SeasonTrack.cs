@@ -9,8 +9,6 @@ sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
     public const float NAMES_WIDTH = 168;
 
     public const float WIDTH = 900;
-
-    /// <summary>The width of a level's cell.</summary>
     public const float CELL_WIDTH = 96;
 
     readonly SeasonTrackBar _bar;

@@ -22,7 +22,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
             Step: packet.GetUInt8(), MaxStep: packet.GetUInt8(), TotalExperience: packet.GetInt32(), Status: packet.GetUInt8());
     }
 
-    readonly SortedDictionary<byte, UISeasonPassCategory> _categories = [];
+    readonly Dictionary<byte, UISeasonPassCategory> _categories = [];
     List<QuestData> _questData = [];
     List<ushort> _itemTicketList = [];
     SeasonLevel _level;
@@ -110,7 +110,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     {
         var current = packet.GetUInt8();
         var count = packet.GetUInt8();
-        // The experience, and the amount for the last level. The bar only needs their ratio, which follows.
+        // The experience, and the amount for the last level. The window shows neither.
         packet.Skip(2 * sizeof(int));
         var fill = packet.GetFloat();
         var progress = packet.GetFloat();
@@ -129,10 +129,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         _categoryContent.DestroyChildren();
         _categories.Clear();
         foreach (var category in packet.List(packet.GetUInt8(), record => new UISeasonPassCategory(record, _trackBar, HandleCategoryClick)))
-        {
-            _categories.GetValueOrDefault(category.Id)?.Destroy();
             _categories[category.Id] = _categoryContent.Add(category);
-        }
     }
 
     void ReadQuestListModule(InPacket packet)

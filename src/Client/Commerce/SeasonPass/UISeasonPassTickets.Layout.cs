@@ -41,6 +41,7 @@ partial class UISeasonPassTickets
                 Gap = Theme.WideGap, Height = 60,
                 Children =
                 [
+                    // Minus and plus select the kind of ticket.
                     _minusButton = new Button(Icon.Left) { AllowsRapidClicks = true, Clicked = () => Switch(-1) },
                     _ticketIcon = new UIItemSlot(48),
                     _ticketNameText = new Label { Look = Look.Value, Lines = 2, Grow = 1 },

@@ -16,6 +16,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 
     List<UseTicketData> _useTicketData = [];
     int _useTicketSelected;
+
+    /// <summary>Whether the server allows the previewed exchange.</summary>
     bool _useTicketAvailable;
 
     UseTicketData? Selected => _useTicketData.ElementAtOrDefault(_useTicketSelected);
@@ -49,8 +51,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     void HandleTicketUseInformation(InPacket packet)
     {
         if (!window.IsOpen) return;
-        var mode = packet.GetUInt8();
-        if (mode == FULL)
+        if (packet.GetUInt8() == FULL)
         {
             var selectedId = Selected?.Item.Id;
             var amount = _amountInput.Value;
@@ -65,7 +66,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         }
         SeasonLevel.Read(packet).Show(_levelBadge, _experienceBar);
         _useTicketAvailable = packet.GetBool();
-        if (mode == PREVIEW) UpdateUseTicketText();
+        UpdateUseTicketText();
 
         static (ushort, long, long) Amounts(UseTicketData ticket) => (ticket.Item.Id, ticket.Amount, ticket.MaxAmount);
     }

@@ -206,7 +206,7 @@ public sealed class UIInGameShopGroup : Tab
     public UIInGameShopGroup(byte id, Item item, Action<byte> selected) : base(Item.GetNameSimple(item)) => Changed = isOn => { if (isOn) selected(id); };
 }
 
-/// <summary>The row of a section. A special section has a lozenge in its colour.</summary>
+/// <summary>The row of a section, with a lozenge in its colour if it has one.</summary>
 public sealed class UIInGameShopSection : ListRow
 {
     public sealed record Data(byte Id, string Name, string Color)

@@ -30,6 +30,7 @@ partial class UIInGameShop
         On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, static packet => s_cartTexts.Show(packet));
         On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => { if (window.IsOpen && packet.GetSuccess() && packet.GetBool()) SendShownPage(); });
         Listen(Channels.InGameShopAddToCart, id => SendRequest(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt32(id)));
+        // The second code only ends the waiting state.
         Listen(Channels.InGameShopPurchase, id => SendRequest(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id),
             answers: [PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY]));
     }

@@ -19,7 +19,7 @@ partial class UIInGameShop
         var found = isBlank ? [] : _itemFilterList.FindAll(id => MyUtil.ContainsIgnoringAccents(ItemFilterModel.NameOf(id), text));
         _searchPanel.Visible = true;
         _searchRows.Fill(found.Select(static (id, index) => new ItemFilterModel(id) { IsOn = index == 0 }));
-        // A cleared field must not report that nothing was found.
+        // A cleared field leaves the panel empty: nothing was searched.
         if (isBlank) _searchRows.Empty?.Visible = false;
         HandleSelectItemFilter(found is [var first, ..] ? first : NONE);
     }

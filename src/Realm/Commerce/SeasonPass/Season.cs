@@ -9,10 +9,10 @@ readonly record struct Season(int Number)
     public const int MAX_EXPERIENCE = LEVELS * EXPERIENCE_PER_LEVEL;
 
     /// <summary>A category of rewards.</summary>
-    /// <param name="Price">In Talverians, including all lower lanes.</param>
-    public sealed record Lane(byte Id, Caption Name, string Color, long Price);
+    /// <param name="Price">In Talverians, including all lower categories.</param>
+    public sealed record Category(byte Id, Caption Name, string Color, long Price);
 
-    public sealed record Reward(byte Lane, int Level, Thing? Thing, StatBonus Bonus = StatBonus.None, int Amount = 0);
+    public sealed record Reward(byte Category, int Level, Thing? Thing, StatBonus Bonus = StatBonus.None, int Amount = 0);
 
     public sealed record Quest(byte Id, string Deed, int[] Ids, int Needed, byte Steps, int Experience)
     {
@@ -20,7 +20,7 @@ readonly record struct Season(int Number)
         public Goal TotalGoal => new(Deed, Ids, Needed * Steps);
     }
 
-    public static readonly Lane[] Lanes =
+    public static readonly Category[] Categories =
         [new(0, T("Voyager"), "#D8D5CA", 0), new(1, T("Navigator"), "#83B5EE", 500), new(2, T("Pathfinder"), "#BBA3F7", 1200)];
     public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, EXPERIENCE_PER_LEVEL)];
     public static readonly List<Reward> Rewards = Catalogue.Read<Reward>("SeasonRewards");
@@ -54,7 +54,7 @@ sealed class Pass
     public int Number { get; set; }
     public int Experience { get; set; }
 
-    /// <summary>The highest unlocked lane.</summary>
+    /// <summary>The highest unlocked category. Saved under its old name.</summary>
     public byte Lane { get; set; }
 
     public long Day { get; set; }
@@ -82,15 +82,15 @@ sealed class Pass
         return pass;
     }
 
-    public bool HasUnlocked(Season.Reward reward) => reward.Lane <= Lane && reward.Level <= Level;
+    public bool HasUnlocked(Season.Reward reward) => reward.Category <= Lane && reward.Level <= Level;
 
-    public int BonusOf(StatBonus gift)
+    public int BonusOf(StatBonus bonus)
     {
         // Skips the loop if no reward is reached, because every hit calls this.
         if (Level == 0) return 0;
         var sum = 0;
         foreach (var reward in Season.Rewards)
-            if (reward.Bonus == gift && HasUnlocked(reward)) sum += reward.Amount;
+            if (reward.Bonus == bonus && HasUnlocked(reward)) sum += reward.Amount;
         return sum;
     }
 

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 // The modules of the season pass window.
 partial class SeasonAnswers
 {
-    /// <summary>The first page shows the rewards of the last level, and in paid lanes also those of this one.</summary>
+    /// <summary>The header shows the rewards of the last level, and in paid categories also those of this one.</summary>
     const int HIGHLIGHTED_LEVEL = 20;
 
     static readonly byte[] s_modules = [LEVEL, BENEFITS, DAILY, TICKETS, EXPERIENCE_BAR, BENEFIT_LIST, QUEST_LIST];
@@ -21,21 +21,21 @@ partial class SeasonAnswers
     static OutPacket AddModule(OutPacket packet, byte module, Session player, Pass pass) => module switch
     {
         LEVEL => AddLevel(packet, pass.Experience),
-        BENEFITS => packet.AddString(T("{0} to {1}", Season.Current.FirstDay, Season.Current.LastDay)).AddList(Season.Lanes, lane =>
-            AddGroup(packet.AddUInt8(lane.Id).AddString(lane.Color).AddBool(lane.Id <= pass.Lane), pass, BestOf(lane))),
+        BENEFITS => packet.AddString(T("{0} to {1}", Season.Current.FirstDay, Season.Current.LastDay)).AddList(Season.Categories, category =>
+            AddGroup(packet.AddUInt8(category.Id).AddString(category.Color).AddBool(category.Id <= pass.Lane), pass, BestOf(category))),
         DAILY => packet.AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.DONE))
             .AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.UNDER_WAY)).AddInt32(pass.ExperienceOfDay),
         TICKETS => AddTickets(packet, player, pass),
         EXPERIENCE_BAR => AddTrack(packet, pass),
-        BENEFIT_LIST => packet.AddList(Season.Lanes, lane => packet
-            .AddUInt8(lane.Id).AddString(lane.Color).AddString(lane.Name).AddBool(lane.Id <= pass.Lane)
+        BENEFIT_LIST => packet.AddList(Season.Categories, category => packet
+            .AddUInt8(category.Id).AddString(category.Color).AddString(category.Name).AddBool(category.Id <= pass.Lane)
             .AddList(Enumerable.Range(1, Season.LEVELS), level =>
-                AddGroup(packet, pass, Season.Rewards.Where(reward => reward.Lane == lane.Id && reward.Level == level)))),
+                AddGroup(packet, pass, Season.Rewards.Where(reward => reward.Category == category.Id && reward.Level == level)))),
         _ => packet.AddList(Season.Quests, quest => AddQuest(packet, pass, quest)).AddInt64(RealTime.SecondsLeft(DAY)),
     };
 
-    static IEnumerable<Season.Reward> BestOf(Season.Lane lane) => Season.Rewards.Where(reward =>
-        reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == HIGHLIGHTED_LEVEL));
+    static IEnumerable<Season.Reward> BestOf(Season.Category category) => Season.Rewards.Where(reward =>
+        reward.Category == category.Id && (reward.Level == Season.LEVELS || category.Price > 0 && reward.Level == HIGHLIGHTED_LEVEL));
 
     static OutPacket AddTickets(OutPacket packet, Session player, Pass pass)
     {
@@ -75,7 +75,7 @@ partial class SeasonAnswers
     });
 
     /// <summary>The id of a bonus in StatAttributes.xml.</summary>
-    static ushort StatOf(StatBonus gift) => gift switch { StatBonus.Damage => 10, StatBonus.Defense => 13, StatBonus.Experience => 29, _ => 30 };
+    static ushort StatOf(StatBonus bonus) => bonus switch { StatBonus.Damage => 10, StatBonus.Defense => 13, StatBonus.Experience => 29, _ => 30 };
 
     static byte StatusOf(Pass pass, Season.Quest quest) => pass.Amounts.GetValueOrDefault(quest.Id) switch
     {

@@ -2,7 +2,7 @@ using Talveria.Client.Commerce;
 
 namespace Talveria.Realm;
 
-/// <summary>The season pass. Quests and tickets give experience, and each level has rewards in every unlocked lane.</summary>
+/// <summary>The season pass. Quests and tickets give experience, and each level has rewards in every unlocked category.</summary>
 sealed partial class SeasonAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1;
@@ -67,7 +67,7 @@ sealed partial class SeasonAnswers : Answers
         player.Tell(T("You have reached season level {0}. {1}", pass.Level, hasGifts ? GremoryAnswers.Held : ""));
     }
 
-    /// <summary>Changes the pass, and gives the items that it reaches by this change.</summary>
+    /// <summary>Changes the pass, and gives the items that this unlocks.</summary>
     /// <returns>Whether there were any items.</returns>
     static bool Advance(Session player, Action change)
     {
@@ -80,7 +80,7 @@ sealed partial class SeasonAnswers : Answers
         return things.Count > 0;
     }
 
-    /// <summary>Whether an amount of tickets can be exchanged. Each must add experience before the last level is reached.</summary>
+    /// <summary>Whether an amount of tickets can be exchanged: at most as many as the last level needs.</summary>
     static bool MayExchange(Pass pass, ushort ticket, long amount) =>
         Season.ExperienceOf(ticket) > 0 && amount >= 1 && amount <= pass.TicketsTo(Season.MAX_EXPERIENCE, ticket);
 
@@ -112,22 +112,24 @@ sealed partial class SeasonAnswers : Answers
         player.Send(PacketCode.SEASON_PASS_USE_TICKET, isDone ? DONE : REFUSED);
     }
 
-    /// <summary>The price of a lane, minus that of the current one; null if the lane is unlocked or unknown.</summary>
-    static Thing? PriceOf(Pass pass, byte lane) =>
-        lane > pass.Lane && lane < Season.Lanes.Length ? new(Purse.TALVERIANS, Season.Lanes[lane].Price - Season.Lanes[pass.Lane].Price) : null;
+    /// <summary>The price of a category, minus that of the current one; null if the category is unlocked or unknown.</summary>
+    static Thing? PriceOf(Pass pass, byte category) =>
+        category > pass.Lane && category < Season.Categories.Length
+            ? new(Purse.TALVERIANS, Season.Categories[category].Price - Season.Categories[pass.Lane].Price)
+            : null;
 
-    void Unlock(Session player, byte lane)
+    void Unlock(Session player, byte category)
     {
         var pass = Pass.Of(player);
-        if (PriceOf(pass, lane) is not { } price || !player.Bags.Take(price))
+        if (PriceOf(pass, category) is not { } price || !player.Bags.Take(price))
         {
             player.Send(PacketCode.SEASON_PASS_UPGRADE, REFUSED);
             player.ShowBox(T("These rewards cannot be unlocked. Nothing was paid."));
             return;
         }
-        var unlocked = Season.Lanes[(pass.Lane + 1)..(lane + 1)];
-        Advance(player, () => pass.Lane = lane);
-        // The modules come first, because the client rebuilds all lanes from them. The reply then animates the new ones.
+        var unlocked = Season.Categories[(pass.Lane + 1)..(category + 1)];
+        Advance(player, () => pass.Lane = category);
+        // The modules come first, because the client rebuilds all categories from them. The reply then animates the new ones.
         SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
         player.Send(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(DONE).AddList(unlocked, opened => packet.AddUInt8(opened.Id)));
     }

@@ -125,7 +125,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         if (count <= 0) window.Hide();
     }
 
-    /// <summary>Starts the checkout without accepting changes. If there are any, the server reports them and the player is asked.</summary>
+    /// <summary>Starts the checkout without accepting changes. If there are any, the server reports them and the player is asked again.</summary>
     void HandleClickCartPurchase()
     {
         // Skips the question if the player cannot pay: the server's answer says what is missing.

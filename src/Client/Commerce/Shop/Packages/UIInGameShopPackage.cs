@@ -82,8 +82,8 @@ public sealed class UIInGameShopPackage : Offer
     }
 
     /// <summary>
-    /// Counts down to the end of the discount or of the sale, whichever comes first. By the game's rules, a limited sale shows as expired even
-    /// if only its discount has ended.
+    /// Counts down to the end of the discount or of the sale, whichever comes first. By the game's rules, a limited sale whose
+    /// discount ends first shows as expired and keeps the reduced price.
     /// </summary>
     void CountDown()
     {
@@ -128,7 +128,7 @@ public sealed class UIInGameShopSpecialSectionButton : Offer
     }
 }
 
-/// <summary>A payment method, as a toggle in a group. The shop offers no such choice: only the gallery uses it.</summary>
+/// <summary>A payment method, as a toggle in a group. So far only the gallery uses it.</summary>
 public sealed class UIInGameShopPaymentMethod : Tile
 {
     public UIInGameShopPaymentMethod(int id, Sprite? logo, Signal<int> selectEvent)

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The details of a package, with buttons to buy it. Stays valid when the shop shows another page.</summary>
+/// <summary>The details of a package, with buttons to buy it. Stays open when the shop shows another page.</summary>
 public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 {
     InGameShopPackageData? _data;
