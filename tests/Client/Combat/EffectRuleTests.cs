@@ -70,8 +70,8 @@ public sealed class EffectRuleTests : IDisposable
         }, static node => node.GetBelow<Emitter>() is not null);
     }
 
-    [Theory, InlineData("ABC", "AB BC", 2), InlineData("A-CD", "CD", 2), InlineData("-BCD", "CD", 2), InlineData("A", "", 0)]
-    public void A_chain_effect_skips_every_pair_with_a_unit_out_of_view(string order, string links, int hits)
+    [Theory, InlineData("ABC", "AB BC", "BC"), InlineData("A-CD", "CD", "CD"), InlineData("-BCD", "CD", "CD"), InlineData("A", "", "")]
+    public void A_chain_effect_skips_every_pair_with_a_unit_out_of_view(string order, string links, string hits)
     {
         var units = "ABCD".Index().ToDictionary(static letter => letter.Item, letter => Spawn(2 + 2 * letter.Index));
         _game.Receive(PacketCode.CHAIN_EFFECT, packet =>
@@ -84,7 +84,7 @@ public sealed class EffectRuleTests : IDisposable
         var shown = Game.Root.All<Follow>().Where(static one => one.IsOn).ToLookup(static one => one.Node.Name);
         var bolts = shown["ChainEffect_215"].Select(one => $"{NameOf(one.ToFollow)}{NameOf(one.Node.GetBelow<LighteningScript>()!.Target)}");
         Assert.Equal(links, string.Join(' ', bolts.Order()));
-        Assert.Equal(hits, shown["ChainSingle_215"].Count());
+        Assert.Equal(hits, string.Concat(shown["ChainSingle_215"].Select(one => NameOf(one.ToFollow)).Order()));
 
         char NameOf(Node? bone) => units.Single(one => one.Value.RootBone == bone).Key;
     }

@@ -40,6 +40,7 @@ public sealed class EffectTests
             stage.Cast(skill);
             var beforeEffect = InUse();
             Await(game, skill);
+            // The first one is the skill's template.
             if (Shown(beforeEffect).Count < 2) faults.Add($"{skill} shows nothing");
             if (interruption == Interruption.TargetDies) game.Realm.World.Kill(stage.Target, null);
             if (interruption == Interruption.TargetLeaves) game.Realm.World.Remove(stage.Target);
@@ -139,7 +140,7 @@ public sealed class EffectTests
         using var game = TestGame.InTown(CharacterClass.DarkLord);
         GoToEmptyField(game);
         var person = game.Player.Person!;
-        game.Player.Bags.Replace(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), new Thing(Item.Raven));
+        game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_02), new Thing(Item.Raven));
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsControlled = true;
         game.Step(1.5);
         var prey = game.Attack();

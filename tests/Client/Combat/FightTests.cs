@@ -114,6 +114,7 @@ public sealed class FightTests
         // In reverse order, because Blood Howling opens the wound that Bloodying Hit needs.
         foreach (var skill in SkillInfo.OfClass(classId).Where(skill => skill.Shape != SkillShape.Blink).Reverse())
         {
+            // A new level refills mana and stamina.
             game.Command($"level {person.Level + 1}").Command("hurt 50");
             if (skill.Id == SkillDef.RECOVERY) CharacterSheet.Fill(person, CharacterSheet.SHIELD, -9999);
             if (skill.Shape == SkillShape.Cure) game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
@@ -187,6 +188,7 @@ public sealed class FightTests
         var home = hound.Place;
         var person = game.Player.Person!;
         game.WaitUntil(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
+        // In reach, but not overlapping.
         Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Radius + person.Radius), hound.Radius + person.Radius + 0.6);
 
         game.Realm.World.Hurt(hound, 9);
@@ -347,7 +349,8 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.Elf);
         game.Command("peace");
         var monster = SpawnDummy(game);
-        game.Player.Bags.Swap(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), game.Player.Bags.FreeSlots(StorageType.Inventory).First());
+        var arrows = Spot.Worn(EquipmentType.WEAPON_02);
+        game.Player.Bags.Swap(arrows, game.Player.Bags.FreeSlots(StorageType.Inventory).First());
         game.Player.Bags.Send(StorageType.Wardrobe);
         game.Player.Bags.Send(StorageType.Inventory);
         game.IgnoredCodes.Add(PacketCode.STORAGE_ITEM_MOVE);
@@ -356,7 +359,7 @@ public sealed class FightTests
         game.WaitUntil(() => AttackManager.IsArrowBoltReload, 2);
 
         if (isLinkBroken) game.CutConnection();
-        else game.Step(16);
+        else game.Step(Request.TIMEOUT + 1);
         game.IgnoredCodes.Clear();
         game.AwaitReconnect();
         game.Step(1);
@@ -449,7 +452,7 @@ public sealed class FightTests
     [InlineData(6, false, true)]
     [InlineData(1, true, true)]
     [InlineData(6, false, false)]
-    public void The_character_keeps_attacking_after_a_skill(float distance, bool isSkillForAnother, bool isFightUnderWay)
+    public void After_a_skill_the_character_keeps_attacking_the_skills_target(float distance, bool isSkillForAnother, bool isFightUnderWay)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
@@ -554,7 +557,7 @@ public sealed class FightTests
         var damageTaken = CombatFormulas.DefenseFactor(foe, person);
         game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
         Assert.Equal(attack, CombatFormulas.Attack(person));
-        Assert.True(CombatFormulas.DefenseFactor(foe, person) > damageTaken);
+        Assert.Equal(1.25f * damageTaken, CombatFormulas.DefenseFactor(foe, person), 0.001f);
         Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, Buffs.WEAKENED, ""));
     }
 
@@ -584,6 +587,7 @@ public sealed class FightTests
         var beings = world.Near<Being>(game.Player.Person!, 20);
         foreach (var being in beings) world.Buff(being, debuff, 60);
         var places = beings.ConvertAll(static being => being.Place);
+        // Free monsters would wander.
         game.Step(20);
         Assert.Equal(places, beings.ConvertAll(static being => being.Place));
 
@@ -667,7 +671,7 @@ public sealed class FightTests
         Assert.Equal(game.Player.Person, monsters.FoeOf(monster));
         Assert.Equal(600, monster.Life);
 
-        // Lured out of its area, the monster returns to the player who is still there.
+        // Outside its area, the monster still attacks the player, who is inside.
         monster.Place += new Vector2(0, 20);
         game.Step(1);
         Assert.Equal(game.Player.Person, monsters.FoeOf(monster));

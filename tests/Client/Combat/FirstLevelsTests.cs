@@ -11,7 +11,7 @@ namespace Talveria.Tests.Client;
 /// <summary>Plays beginners of several classes to check that fights and gear in the practice realm are balanced.</summary>
 public sealed class FirstLevelsTests : IDisposable
 {
-    const ushort SMITH = 300, APOTHECARY = 301, POTION = 7169, MANA_POTION = 7172;
+    const ushort SMITH = 300, APOTHECARY = 301, POTION = ItemId.SMALL_HEALING_POTION, MANA_POTION = ItemId.SMALL_MANA_POTION;
     const int LAST_LEVEL = 10;
 
     /// <summary>The stock of potions that the player buys, as far as the coins last.</summary>
@@ -26,7 +26,7 @@ public sealed class FirstLevelsTests : IDisposable
         (74, World.SNOW, "Jellies"), (86, World.SNOW, "Golems"),
     ];
 
-    sealed record Fight(int Level, double Seconds, int Attacks, int Potions, int Lowest, bool IsLost);
+    sealed record Fight(int Level, double Seconds, int Attacks, int Potions, int LowestLife, bool IsLost);
 
     readonly TestGame _game = new(ArtFolder.Path);
     readonly List<Fight> _fights = [];
@@ -45,6 +45,7 @@ public sealed class FirstLevelsTests : IDisposable
     public void The_first_ten_levels_are_neither_too_easy_nor_too_hard(byte classId)
     {
         _game.EnterTown(classId, isBeginner: true);
+        // Starts the tutorial.
         _game.Command("steps");
         var first = Enumerable.Range(0, 16).Select(Worn).ToList();
         var diary = new List<string>();
@@ -68,13 +69,11 @@ public sealed class FirstLevelsTests : IDisposable
         Assert.True(_fights.Count(static fight => fight.IsLost) <= 1, report);
         Assert.True(better >= 6, report);
         Assert.True(hard.Average(static fight => fight.Attacks) > 2.5, report);
-        Assert.True(hard.Average(static fight => fight.Lowest) is > 30 and < 90, report);
+        Assert.True(hard.Average(static fight => fight.LowestLife) is > 30 and < 90, report);
     }
 
     /// <summary>The smith sells better gear for each of these levels, and fights with it are neither too easy nor too hard.</summary>
-    [Theory, Long]
-    [InlineData(0), InlineData(1), InlineData(2), InlineData(3), InlineData(4), InlineData(5), InlineData(6)]
-    [InlineData(7), InlineData(8), InlineData(9), InlineData(10), InlineData(11), InlineData(12), InlineData(13)]
+    [Theory, Long, MemberData(nameof(FightTests.Classes), MemberType = typeof(FightTests))]
     public void Gear_and_fights_stay_balanced_up_to_level_100(byte classId)
     {
         _game.EnterTown(classId, isBeginner: true);
@@ -82,6 +81,7 @@ public sealed class FirstLevelsTests : IDisposable
         var gear = 0;
         foreach (var level in (int[])[12, 20, 35, 55, 75, 100])
         {
+            var start = Game.Clock.Now;
             CharacterSheet.SetLevel(Player, level);
             Player.Purse.Give(1_000_000 - Player.Purse.Coins);
             Learn();
@@ -90,10 +90,11 @@ public sealed class FirstLevelsTests : IDisposable
             Shop();
             for (var fights = 0; fights < 8; fights++)
             {
+                // Prevents a level-up.
                 Player.Character.Experience = 0;
                 Hunt();
             }
-            diary.Add(Describe(level, 0));
+            diary.Add(Describe(level, Game.Clock.Now - start));
             var worn = Value(Worn(EquipmentType.WEAPON_01)) + Value(Worn(EquipmentType.ARMOR));
             Assert.True(worn > 1.15 * gear, string.Join('\n', diary));
             gear = worn;
@@ -116,7 +117,7 @@ public sealed class FirstLevelsTests : IDisposable
         var fights = _fights.FindAll(fight => fight.Level == level);
         return $"Level {level}: {seconds:0} s, {fights.Count} fights of {Mean(static one => one.Seconds)} s with "
             + $"{Mean(static one => one.Attacks)} attacks and {Mean(static one => one.Potions)} potions, "
-            + $"{fights.Count(static one => one.IsLost)} lost, down to {Mean(static one => one.Lowest)} %; "
+            + $"{fights.Count(static one => one.IsLost)} lost, down to {Mean(static one => one.LowestLife)} %; "
             + $"then {Potions} potions, {Player.Purse.Coins} coins, "
             + $"life {Hero!.MaxLife}, attack {CombatFormulas.Attack(Hero)}, defence {CombatFormulas.Defense(Hero)}, "
             + string.Join(", ", Player.Bags.In(StorageType.Wardrobe).Select(static one => $"{one.Thing.Info.Name} +{one.Thing.Level}"));
@@ -273,8 +274,7 @@ public sealed class FirstLevelsTests : IDisposable
             return IsBetter(thing) && MayWear(thing) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot));
         }
 
-        // Single potions are on sale, too. Only a stack costs more than 100 coins.
-        bool BuyStack(ushort potion) => Buy(ware => ware.Item.Id == potion && ware.Price > 100);
+        bool BuyStack(ushort potion) => Buy(ware => ware.Item.Id == potion && ware.Item.Durability > 1);
     }
 
     bool MayWear(Thing thing) => (thing.WithCalculatedValues().RequiredLevel ?? 0) <= Level;

@@ -17,6 +17,9 @@ public sealed class HuntDriverTests
     /// <summary>The skill ID of an attack with the weapon.</summary>
     const ushort NO_SKILL = 0;
 
+    /// <summary>An index in <see cref="AutoAttackSettings.ReturnToOriginalPositionTime"/>.</summary>
+    const byte AFTER_3_SECONDS = 1;
+
     static WorldPlayer Me => ViewportManager.Me!;
 
     /// <summary>Starts on the road behind the gate, far from all monsters.</summary>
@@ -24,10 +27,11 @@ public sealed class HuntDriverTests
     {
         var game = TestGame.InTown(classId);
         game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
-        // Index 3 is a range of 4 cells.
-        AutoAttack.AttackRange = 3;
+        SetRange(4);
         return game;
     }
+
+    static void SetRange(byte cells) => AutoAttack.AttackRange = (byte)Array.IndexOf(AutoAttackSettings.AttackRange, cells);
 
     static Creature SpawnDummy(TestGame game, float distance = 2)
     {
@@ -36,6 +40,13 @@ public sealed class HuntDriverTests
         dummy.IsControlled = true;
         game.Step(0.5);
         return dummy;
+    }
+
+    static Person SpawnFriend(TestGame game)
+    {
+        var person = game.Player.Person!;
+        var world = game.Realm.World;
+        return world.Spawn(new Person(world.NextIndex(), person.Map, person.Place + new Vector2(2, 0), 0, "Maren", person.ClassData, []));
     }
 
     static Creature SpawnMerchant(TestGame game, float distance)
@@ -75,7 +86,7 @@ public sealed class HuntDriverTests
         Assert.True(AutoAttack.IsAutoAttack);
     }
 
-    /// <summary>Archers kill fastest, so they have the most loot to pick up.</summary>
+    /// <summary>Played by an archer, who kills quickly, so that much loot drops.</summary>
     [Fact]
     public void Auto_hunt_picks_up_loot_about_as_fast_as_it_drops()
     {
@@ -93,8 +104,7 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.Elf);
         game.Command("level 10");
         var person = game.Player.Person!;
-        var world = game.Realm.World;
-        var friend = world.Spawn(new Person(world.NextIndex(), person.Map, person.Place + new Vector2(2, 0), 0, "Maren", person.ClassData, []));
+        var friend = SpawnFriend(game);
         game.Step(1);
         var usual = (WorldCallbacks.GetPartyMembers, WorldCallbacks.FindLowestHPMember);
         try
@@ -105,8 +115,7 @@ public sealed class HuntDriverTests
 
             WorldCallbacks.FindLowestHPMember = (_, _) => ViewportManager.FindUnit(friend.Index);
             AutoAttack.UsePotionPercent = 0;
-            person.Life = person.MaxLife / 4;
-            world.Heal(person, 1);
+            game.Command("hurt 75");
             Assert.Equal((friend.Index, SkillDef.HEAL), Hunt(game, 2)[0]);
 
             WorldCallbacks.FindLowestHPMember = usual.FindLowestHPMember;
@@ -126,7 +135,7 @@ public sealed class HuntDriverTests
         game.Command("level 10");
         SpawnDummy(game, distance: 1);
         var foe = SpawnDummy(game, distance: 3);
-        var friend = SpawnMerchant(game, distance: -1);
+        var friend = SpawnFriend(game);
         game.Step(0.5);
         var usual = WorldCallbacks.FindLowestHPMember;
         try
@@ -161,7 +170,7 @@ public sealed class HuntDriverTests
     public void Auto_hunt_skips_monsters_that_it_cannot_attack(byte attribute, int around)
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        AutoAttack.AttackRange = 4;
+        SetRange(5);
         var unreachable = SpawnDummy(game, 3);
         var other = SpawnDummy(game, -4);
         var place = ViewportManager.FindUnit(unreachable.Index)!.Position;
@@ -190,7 +199,7 @@ public sealed class HuntDriverTests
     public void A_character_sent_elsewhere_during_auto_hunt_arrives_and_then_returns()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        AutoAttack.ReturnToOriginalPositionTime = 1;
+        AutoAttack.ReturnToOriginalPositionTime = AFTER_3_SECONDS;
         var spot = Me.Position;
         var place = Me.Position + new Vector3(30, 0, 0);
         Hunt(game, 4);
@@ -225,8 +234,8 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         game.Command("hero");
-        AutoAttack.AttackRange = 5;
-        AutoAttack.ReturnToOriginalPositionTime = 1;
+        SetRange(6);
+        AutoAttack.ReturnToOriginalPositionTime = AFTER_3_SECONDS;
         // Auto hunt would also fetch loot, which may lie farther out.
         AutoAttack.LootFlag = 0;
         for (var i = 1; i <= 10; i++) SpawnDummy(game, 4 * i).Life = 1;
@@ -237,6 +246,7 @@ public sealed class HuntDriverTests
             Hunt(game, 1);
             farthest = Math.Max(farthest, WorldData.Distance2(Me.Position, spot));
         }
+        // The line is 40 cells long.
         Assert.InRange(farthest, 3, 13);
     }
 
@@ -369,7 +379,7 @@ public sealed class HuntDriverTests
         game.Command("hero").Command($"wear {pet}").Command($"item {pet}");
         AutoAttack.AutoPetChange = true;
         Hunt(game, 1);
-        game.Player.Bags.Take(new Spot(StorageType.Wardrobe, EquipmentType.PET));
+        game.Player.Bags.Take(Spot.Worn(EquipmentType.PET));
         Hunt(game, 6);
         Assert.Equal(pet, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
     }

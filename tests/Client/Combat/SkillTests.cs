@@ -1,4 +1,5 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Client.Combat.SkillChainedId;
 
@@ -20,6 +21,8 @@ public sealed class SkillTests : CleanStart
     [Fact]
     public void Every_field_of_a_skill_is_read()
     {
+        const byte KIND_2 = 2, ANY_GRIP = 0, ONE_HANDED = 2;
+
         TestTexts.Load((LanguageFile.ItemKind2, 8, "bow"), (LanguageFile.ItemKind2, 1, "sword"),
             (LanguageFile.Text, 3139, "{0} in one hand"), (LanguageFile.BuffName, 5, "Calm"));
         uint[] numbers = [DAMAGE, MANA, STAMINA, RANGE, ELEMENTAL_ATTRIBUTE, ELEMENTAL_IMPRINT, COOLDOWN, ATTACK_SPEED, REQUIRED_LEVEL,
@@ -34,8 +37,10 @@ public sealed class SkillTests : CleanStart
             foreach (var id in (uint[])[REQUIRED_CHANGEUP, TARGET_AREA, TARGET_TYPE, TYPE]) p.AddUInt8((byte)id);
             p.AddUInt16((ushort)BUFF_ID);
             // Allowed equipment: a one-handed sword with a bow, or a kind without a name. Denied equipment: none.
-            p.AddUInt8(2).AddUInt8(2).AddUInt8(2).AddUInt16(1).AddUInt8(2).AddUInt8(2).AddUInt16(8)
-                .AddUInt8(0).AddUInt8(1).AddUInt8(2).AddUInt16(99).AddUInt8(0).AddUInt8(0);
+            p.AddUInt8(2);
+            AddGroup(p, (ItemKind2.SWORD, ONE_HANDED), (ItemKind2.BOW, ANY_GRIP));
+            AddGroup(p, (99, ANY_GRIP));
+            p.AddUInt8(0);
             // No required buff, and two forbidden ones, of which one has a name. The last field is BUFF_GROUP_ID.
             p.AddUInt8(0).AddUInt8(2).AddUInt16(6).AddUInt16(5).AddUInt16(31);
         }, [.. Enumerable.Range(0, 32).Select(id => (uint)id)]);
@@ -54,10 +59,13 @@ public sealed class SkillTests : CleanStart
         Assert.Equal("", skill.GetAllowedBuff());
         Assert.Equal("Calm", skill.GetDeniedBuff());
         Assert.Equal(3, skill.AddChainedValue(LEVEL, 3).GetChainedValue(LEVEL));
+
+        static void AddGroup(OutPacket packet, params (int Kind, byte Grip)[] kinds) =>
+            packet.AddList(kinds, one => packet.AddUInt8(KIND_2).AddUInt16((ushort)one.Kind).AddUInt8(one.Grip));
     }
 
     [Fact]
-    public void The_level_of_equipment_is_read_before_its_kind()
+    public void Equipment_fields_are_read_in_order_and_select_the_model()
     {
         var packet = Record(p => p.AddUInt8(EquipmentType.HELM).AddUInt16(7168), p => p.AddUInt8(9).AddUInt8(4).AddUInt8(0),
             EquipmentChainedFlag.KIND_1, EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.SHADER_COLOR, EquipmentChainedFlag.MODEL_SLOT);

@@ -89,7 +89,7 @@ public sealed class SkillToolTipTests : IDisposable
     {
         _game.Command("season 15000");
         _game.Player.Bags.Give(new Thing(Purse.TALVERIANS, 5000));
-        // A skill of the master tree, a subscription, and the last lane of season rewards.
+        // A skill of the master tree, a subscription, and the last category of season rewards.
         Action[] gains =
         [
             () => _game.Command("master 307 20"), () => _game.Command("subscribe 3"),
@@ -117,7 +117,8 @@ public sealed class SkillToolTipTests : IDisposable
     [Fact]
     public void Each_row_of_the_master_tree_requires_the_row_before()
     {
-        // Row 1 holds 300, 301 and 305. In row 2, 302 requires 301, 309 requires 305, and 306 any skill of row 1.
+        // 300 and 301 are in the first row, 306 and 302, which requires 301, in the second. On the next page, these are 305 and 309.
+        // The window shows rows as columns.
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.True(IsOpen(300));

@@ -48,7 +48,8 @@ public sealed class ListingPage<TListing> : Column
     public void Remove(uint id)
     {
         if (!Rows.RemoveKey(id) || Rows.Count > 0) return;
-        if (_page.Pages > 1) _page.PageRequested!(Math.Min(_page.Page, _page.Pages - 1));
+        var lastPage = _page.Pages - 1;
+        if (lastPage > 0) _page.PageRequested!(Math.Min(_page.Page, lastPage));
         else _empty.Visible = true;
     }
 }

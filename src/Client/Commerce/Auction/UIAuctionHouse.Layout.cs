@@ -38,10 +38,11 @@ partial class UIAuctionHouse
         return house.Type("_priceInput", "45000");
     }
 
-    const int ORDERS = 6;
-
-    static readonly IndexedTexts s_orders =
-        new(2891, "Ending soonest", "Ending latest", "Lowest price first", "Highest price first", "Lowest level first", "Highest level first");
+    static readonly Caption[] s_orders =
+    [
+        T(2891, "Ending soonest"), T(2892, "Ending latest"), T(2893, "Lowest price first"),
+        T(2894, "Highest price first"), T(2895, "Lowest level first"), T(2896, "Highest level first"),
+    ];
 
     Tab _searchTab = null!, _searchListTab = null!, _sellListTab = null!, _inventoryTab = null!;
     ListingPage<AuctionListing> _searchList = null!, _sellList = null!;
@@ -105,7 +106,6 @@ partial class UIAuctionHouse
     Column Filters()
     {
         _ranges = [.. ((Caption[])[T("Level"), T("Option"), T("Sockets")]).Select(static text => new UISliderRange(text) { Visible = false })];
-        Caption[] orders = [.. Enumerable.Range(0, ORDERS).Select(static place => s_orders[place])];
         _options = [new(T("Luck")), new(T("Excellent")), new(T("Ancient")), new(T("Harmony")), new(T("Against players")), new(T("For my class"))];
         return new()
         {
@@ -134,7 +134,7 @@ partial class UIAuctionHouse
                 new Footer(
                     _clearButton = new Button(T("Clear")) { Clicked = HandleClickClear },
                     new Spacer(),
-                    _sortField = new DropDown { Width = 198, Options = orders, Changed = _ => HandleClickSearch() },
+                    _sortField = new DropDown { Width = 198, Options = s_orders, Changed = _ => HandleClickSearch() },
                     _searchButton = new Button(Icon.Search, T("Search")) { Kind = ButtonKind.Primary, Clicked = HandleClickSearch }),
             ],
         };
@@ -181,6 +181,7 @@ partial class UIAuctionHouse
     {
         _durationTexts = [.. SaleDurations.Select(static _ => new Label { Look = Look.Value, Lines = 1, Place = Place.On(Corner.Centre) })];
         _durations = [.. _durationTexts.Select(static text => new Tile { Size = (60, 36), Grow = 1, Padding = 0, Children = [text] })];
+        // One day.
         _durations[1].Value = true;
         _durationHint = new Glyph(Icon.Info, 15) { Visible = false, TakesPointer = true, With = [new UIToolTip(T("The time cannot be chosen here."))] };
         return new()
