@@ -10,8 +10,12 @@ namespace Talveria.Tests.Client;
 
 public sealed class ShopTests : IDisposable
 {
+    /// <summary>Ids of packages.</summary>
     const uint CHEST = 1, WINGS = 2, PEARLS = 5, ELIXIRS = 7, RATIONS = 8;
+
+    /// <summary>Ids of items.</summary>
     const ushort GULL_WINGS = 6144, ELIXIR = 7185, PEARL = 7181, TOVRA = 6740;
+
     const int WINGS_PRICE = 1500, ELIXIRS_PRICE = 120;
 
     /// <summary>Ids of sections.</summary>
@@ -206,7 +210,7 @@ public sealed class ShopTests : IDisposable
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal("999", window.Text("_price"));
         Assert.DoesNotContain("850", Shop.Text("_packages/1"));
-        // A limited package expires with its discount.
+        // A limited package expires with its discount, even if its sale goes on.
         Assert.Contains("Expired", Shop.Text("_packages/2"));
     }
 
@@ -322,7 +326,7 @@ public sealed class ShopTests : IDisposable
         Click(Cart, $"{ELIXIRS}/remove");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
-        // The server's last warning was about a cart with the elixirs, so it must warn again.
+        // Accepts the last reported changes. Those were for a cart with the elixirs, so the server must report again.
         OutPacket.Create(PacketCode.IN_GAME_SHOP_CART_PURCHASE).AddBool(true).Send();
         _game.Step(0.5);
         Assert.Equal(5000, Talverians);
@@ -394,6 +398,7 @@ public sealed class ShopTests : IDisposable
         Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
         Assert.Equal("92.233.720.368.547.758.060 before", Cart.Text("oldTotal"));
         Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));
+        // The long totals leave room for the buttons.
         Click(Cart, "remove");
     }
 
@@ -561,6 +566,7 @@ public sealed class ShopTests : IDisposable
         // A payment for something else, such as a subscription
         Channels.ExternalPayment.Invoke(true);
         _game.Step(0.5).Locate<UIPayment>();
+        // Fails at once, because no publisher's SDK is installed.
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_PUBLISHER));
         Click(_game.Locate<UIPayment>(), "_packages/1");
         Assert.Equal((0, 1), (_game.CountSent(PacketCode.PAYMENT_SUCCESS), _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION)));

@@ -10,6 +10,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class SubscriptionTests : IDisposable
 {
+    /// <summary>The id of the offer for level 0. Offers count levels from 0, accounts from 1.</summary>
     const uint FIRST_OFFER = 70;
 
     readonly TestGame _game = TestGame.InTown();
@@ -24,7 +25,7 @@ public sealed class SubscriptionTests : IDisposable
     Locator Window => _game.Locate<UISubscription>();
     IEnumerable<SubscriptionState> States => Window.Node.All<UISubscriptionItem>().Select(static card => card.SubscriptionState);
 
-    /// <summary>Sends offers that can be neither bought nor renewed, without a checkout URL.</summary>
+    /// <summary>Sends offers without a checkout URL.</summary>
     void ReceiveOffers(params byte[] levels) => ReceiveOffers(levels, tokens: []);
 
     void ReceiveOffers(byte[] levels, byte[] tokens) => _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_LIST, packet =>

@@ -15,6 +15,7 @@ public sealed class WelcomePackageTests : IDisposable
     void PlayAMinute()
     {
         _game.Player.Report(Deed.MINUTE);
+        // The package is given on a return to town.
         _game.Warp(TestGame.TOWN, 128, 130);
     }
 

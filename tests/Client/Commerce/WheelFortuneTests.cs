@@ -129,6 +129,7 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Step(5.1);
         _game.Click(BUTTON);
         _game.Receive(PacketCode.WHEEL_FORTUNE_OPEN, static packet => packet.AddBool(false).AddUInt8(0));
+        // The wheel is closed now, so this click sends nothing.
         _game.Click(BUTTON);
         Assert.Equal((2, "The wheel of fortune is closed right now."), (_game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
     }

@@ -81,16 +81,8 @@ public static class ArkaWar
         UserManager.OnChangeMap.AddPermanentListener(static _ => s_state = 0);
         // The server sends all pedestals again after each teleport, even within the map.
         UserManager.OnWorldTeleportEvent.AddPermanentListener(RemovePedestals);
-        SceneLoader.OnLoadScene.AddPermanentListener(static _ =>
-        {
-            s_state = 0;
-            RemovePedestals();
-        });
-        Game.OnRestart(static () =>
-        {
-            s_state = 0;
-            s_pedestals.Clear();
-        });
+        SceneLoader.OnLoadScene.AddPermanentListener(static _ => Reset());
+        Game.OnRestart(Reset);
 
         PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_INFORMATION, HandleInformation);
         PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_GUILD_REGISTER, static packet => OnGuildRegister.Invoke(ArkaWarTexts.Guild.Show(packet)));
@@ -109,6 +101,12 @@ public static class ArkaWar
         PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_OBELISK_GUILD_NAME, static packet => OnObeliskGuild.Invoke(packet.GetUInt8(), packet.GetString()));
         PacketReceiver.RegisterHandler(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, static packet =>
             OnUpdateGuildMaster.Invoke(new(Name: packet.GetString(), ZoneName: packet.GetString(), X: packet.GetInt32(), Y: packet.GetInt32())));
+    }
+
+    static void Reset()
+    {
+        s_state = 0;
+        RemovePedestals();
     }
 
     /// <summary>The display name of a state. The first two states share a name, and so do the last two.</summary>
@@ -184,6 +182,7 @@ public static class ArkaWar
             var pedestals = packet.List(packet.GetUInt8(), static one => (Id: one.GetUInt8(), Place: one.GetVector2()));
             if (data.Map == WorldManager.World)
             {
+                // The world map replaces its markers whenever it opens.
                 MiniMapManager.AddData(new(data.X, data.Y, MiniMapData.OBELISK,
                     T(1700, "Obelisk of {0}", ElementAttributeType.GetName(data.Attribute))));
                 foreach (var (id, place) in pedestals) AddPedestal(data.Zone, id, place);

@@ -163,7 +163,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         if (State != EventState.PLAYING)
         {
             InitWeapon();
-            // WatchWeapon removes a blade on the ground.
+            // WatchWeapon removes a blade on the ground within a second.
             if (formerCarrier != NOBODY) DestroyWeaponEffect();
             return;
         }

@@ -53,7 +53,7 @@ partial class FiveBeaconsAnswers
 
     Person Enlist(Match match, Guild guild, Member member, Beacon? beacon, Vector2 place)
     {
-        var person = match.SpawnGuest(member.Name, member.ClassData, place, beacon is null ? 3 : 1);
+        var person = match.SpawnGuest(member.Name, member.ClassData, place, reach: beacon is null ? 3 : 1);
         _fighters.Add(new(person, guild, beacon));
         return person;
     }
@@ -90,7 +90,7 @@ partial class FiveBeaconsAnswers
         var contested = isContested ? near : null;
         foreach (var (index, fighter) in _fighters.Where(static fighter => !fighter.Person.IsDead).Index().ToArray())
         {
-            // Companions have no pathfinding, so the crew follows the player to the beacon before it takes its posts.
+            // Fighters cannot walk around walls, so the crew follows the player to the beacon before it takes its posts.
             var beacon = fighter.Beacon ?? (BeaconAt(fighter.Person) == contested ? contested : null);
             if (beacon is not null) Order(match, fighter, beacon, index);
             else if (fighter.Post is not null)

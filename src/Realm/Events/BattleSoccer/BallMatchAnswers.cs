@@ -182,7 +182,7 @@ sealed class BallMatchAnswers : EventAnswers
         match.IsWon = _score[BLUE] > _score[RED];
     }
 
-    /// <summary>Waits for some seconds, but not beyond the end of the match. A script that is still waiting then loses it.</summary>
+    /// <summary>Waits for some seconds, or until the time is up. A script that waits longer than that loses the match.</summary>
     static Func<bool> Wait(Match match, double seconds)
     {
         var hasPassed = match.After(seconds);
