@@ -97,7 +97,7 @@ public sealed class EffectRuleTests : IDisposable
         Assert.Equal(0, Arrows(() => SkillProcessor.LaunchArrow(Me, target, 0, initial: false)));
         // The monster holds no bow.
         Assert.Equal(0, Arrows(() => SkillProcessor.LaunchArrow(target, Me, 0, initial: false)));
-        Assert.Equal(1, Arrows(() => SkillProcessor.LaunchArrow(Me, null, SkillDef.PENETRATION, initial: false)));
+        Assert.Equal(1, Arrows(() => SkillManager.LaunchSkill(SkillDef.PENETRATION, SkillTargetType.LOCATION, Me, null, target.Position, data: 0)));
 
         // Data 1 adds an arrow, but only to that shot.
         Assert.Equal(3, Fan(SkillDef.TRIPLE_SHOT, data: 0));

@@ -29,7 +29,7 @@ public sealed class AutoPotion : Component
 
     protected override void OnUpdate()
     {
-        // While a map loads, the server does not update the bars, so a single hit would use up all potions.
+        // While a map loads, the server may accept potions without updating the bars, until none are left.
         if (WorldManager.IsLoading) return;
         foreach (var data in _data)
         {

@@ -46,6 +46,7 @@ public sealed class BuffData
     /// <summary>The values for the placeholders of the description.</summary>
     public object[] Parameters { get; }
 
+    /// <summary>Negative for a buff without a time limit.</summary>
     public double RemainTime => Duration - (Game.Clock.Now - _time);
 }
 

@@ -68,6 +68,7 @@ public sealed class BuffTemplate : Component
             BuffType.Head => _unit.Position with { Y = _unit.GetHeight() },
             BuffType.Chest => _unit.GetChestBone()?.Position ?? _unit.GetRootBonePosition(),
             BuffType.RootBone => _unit.GetRootBonePosition(),
+            // Also for hands: effects on the arms follow their bones.
             _ => _unit.Position,
         };
     }

@@ -85,10 +85,10 @@ public sealed class Projectile : Component
     /// <summary>The distance from the target at which the projectile explodes.</summary>
     public float Distance { get; set; }
 
-    /// <summary>The projectile flies on after the explosion.</summary>
+    /// <summary>The projectile flies on after the explosion, until another component despawns it.</summary>
     public bool KeepMoving { get; set; }
 
-    /// <summary>The projectile always faces its target. Otherwise it flies level towards a fixed <see cref="TargetLocation"/>.</summary>
+    /// <summary>The projectile always faces its target. Otherwise it flies level, unless it follows a <see cref="Target"/>.</summary>
     public bool LoolAtTarget { get; set; }
 
     public Node? Target { get; set; }

@@ -41,7 +41,7 @@ public static class SkillProcessor
         var skill = packet.GetUInt16();
         if (source is null) return;
         var units = packet.ReadToEnd(static p => ViewportManager.FindUnit(p.GetUInt32()));
-        // The lightning starts at the first unit, so only the others are hit.
+        // The first unit in view counts as the start of the lightning, so only the others are hit.
         foreach (var hit in units.OfType<WorldUnit>().Skip(1)) ShowChainHit(skill, hit);
 
         var next = 0;

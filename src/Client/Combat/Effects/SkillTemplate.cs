@@ -50,6 +50,7 @@ public class SkillTemplate : Component
     public WorldUnit? Target => _launch.TargetUnit.NullIfDestroyed();
     public Vector3 TargetLocation => _launch.TargetLocation;
     public bool Initial => _launch.Initial;
+    protected ushort SkillId => _launch.SkillId;
     protected int Data => _launch.Data;
 
     bool Reparented => Place is SKType.RightHand or SKType.LeftHand;

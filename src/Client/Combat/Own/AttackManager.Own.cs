@@ -131,7 +131,7 @@ partial class AttackManager
         }
         if (!WorksOn(skill.Id, target)) return false;
 
-        // At these events, safe zones forbid only attacks. In a running chaos castle, they forbid nothing.
+        // At these events, safe zones forbid only attacks, and in a running chaos castle nothing. All others forbid every skill.
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldCallbacks.IsArkaWarRunning()
             || WorldManager.World == WorldLocation.ChaosCastle && !WorldCallbacks.IsChaosCastleRunning();
         if (isSafe && isPeaceKept && !skill.IsPeaceful) return false;

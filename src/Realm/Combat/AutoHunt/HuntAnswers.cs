@@ -37,6 +37,8 @@ sealed class HuntAnswers : Answers
     {
         public byte[]? Head { get; set; }
         public List<ushort> BuffItems { get; set; } = [];
+
+        /// <summary>The selected duration of the manager's hunt, in seconds.</summary>
         public uint ManagerTime { get; set; }
         public List<ushort> Items { get; set; } = [];
         public uint[] Qualities { get; set; } = [];
@@ -60,13 +62,10 @@ sealed class HuntAnswers : Answers
         {
             SendSettings(player);
             SendManager(player, isStartable: true);
-            SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
         OnEntered(player =>
         {
-            // OnFirstEntered has sent the state already.
-            if (player.Entries == 1) return;
             // Auto hunt attacks no players, so it is disabled on maps where only players fight.
             var hasMonsters = player.Character.World is not (EventMaps.CHAOS_HOLD or EventMaps.DRY_DOCK);
             SendState(player, _hunting.Contains(player), isOpen: hasMonsters);

@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-// Movement of companions. There is no pathfinding: a follower without a straight path follows the player's trail.
+// Movement of companions. There is no pathfinding: if terrain blocks the straight path, a follower takes the player's trail.
 partial class Companions
 {
     /// <summary>Cells around a player within which its followers fight.</summary>

@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 
 /// <summary>
 /// Simulated players who fight for somebody. A follower stays near a player, also through gates, and attacks the player's enemies. A guard
-/// defends a post against the enemies that its orders define. Both heal and buff their own side.
+/// defends a post against the enemies that its orders define. Followers heal and buff the player's group, guards only themselves.
 /// </summary>
 sealed partial class Companions : Answers
 {
@@ -49,7 +49,7 @@ sealed partial class Companions : Answers
         });
         OnAttack((attacker, victim) =>
         {
-            if (attacker is Person { Player: { } player } && AttackResolver.IsMonster(victim)) SetOn(player, victim);
+            if (attacker is Person { Player: { } player } && AttackResolver.IsMonster(victim)) SetPriorityTarget(player, victim);
         });
     }
 
@@ -83,7 +83,6 @@ sealed partial class Companions : Answers
 
     /// <summary>Makes a person guard a place and fight enemies within reach of it. A second call moves the post.</summary>
     /// <param name="heals">Whether it also heals and buffs itself.</param>
-    /// <param name="priorityTarget">The enemy that it attacks before all others.</param>
     public void AssignPost(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? priorityTarget = null)
     {
         Enlist(person, null, new(place, reach, isFoe) { NextSupportTime = heals ? 0 : double.PositiveInfinity, PriorityTarget = priorityTarget });
@@ -111,7 +110,7 @@ sealed partial class Companions : Answers
         return player.Person is { } own ? [own, .. Following(player)] : Following(player);
     }
 
-    public void SetOn(Session player, Being foe)
+    public void SetPriorityTarget(Session player, Being foe)
     {
         foreach (var (person, orders) in _orders)
             if (person.FollowedPlayer == player) orders.PriorityTarget = foe;

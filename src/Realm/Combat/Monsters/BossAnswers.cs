@@ -134,7 +134,7 @@ sealed class BossAnswers : Answers
             player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(IS_BACK).AddUInt32((uint)left));
     }
 
-    /// <summary>The boss that fights near a person. A boss is busy only while it fights.</summary>
+    /// <summary>The boss near a person, if it fights or walks home. Otherwise nothing controls it.</summary>
     Creature? BossNear(Person person)
     {
         foreach (var being in person.InView)

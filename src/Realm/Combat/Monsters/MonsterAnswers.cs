@@ -91,9 +91,10 @@ sealed class MonsterAnswers : Answers
         if (monster.IsDead || by.IsDead) return;
         if (_feuds.TryGetValue(monster, out var feud))
         {
-            // The monster was on its way back, so its destination goes back into the trail.
-            if (feud.Foe is null && monster.Target is { } place) feud.Trail.Add(place);
-            if (feud.Foe is null && !IsOnGround(monster, by)) return;
+            var isGoingHome = feud.Foe is null;
+            if (isGoingHome && !IsOnGround(monster, by)) return;
+            // GoHome has removed the current destination from the trail.
+            if (isGoingHome && monster.Target is { } place) feud.Trail.Add(place);
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
             feud.GivesUpAt = Realm.Now + PATIENCE;
         }
@@ -147,7 +148,7 @@ sealed class MonsterAnswers : Answers
 
     void Fight(Creature monster, Feud feud, Being foe)
     {
-        // If the enemy is dead, gone or safe, or has lured the monster off its ground, it turns to the nearest attacker on that ground.
+        // If its enemy is dead, gone or safe, or has lured it off its ground, the monster turns to the nearest attacker on that ground.
         var mustTurn = !AttackResolver.CanHit(monster, foe) || !IsOnGround(monster, monster);
         var next = mustTurn ? NextFoe(monster) : foe;
         if (next != foe)

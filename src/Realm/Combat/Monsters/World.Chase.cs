@@ -52,7 +52,7 @@ partial class World
         {
             if (!being.Map.IsClear(being.Place, place) || being.Map.IsSafe(place)) return false;
             if (IsTaken(being, place, foe)) return false;
-            // People walk around structures. Monsters go straight to their enemy.
+            // People walk around large structures, such as siege gates. Monsters go straight to their enemy.
             Go(being, being is Person ? NextWaypoint(being, place) : place);
             return true;
         }

@@ -68,7 +68,7 @@ sealed partial class SiegeAnswers : EventAnswers
         OnAttack((attacker, victim) =>
         {
             if (Match is not { } match) return;
-            if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
+            if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetPriorityTarget(match.Player, foe);
             if (_isDefence || Standing(StructureKind.Gate).Find(gate => gate.Body == victim) is not { IsAttacked: false } gate) return;
             gate.IsAttacked = true;
             GuardGate(match, gate);

@@ -266,7 +266,7 @@ sealed class PartyAnswers : Answers
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (!Companions.Following(player).Exists(friend => friend.DistanceTo(person) <= REACH)) return ALONE;
         if (World.Near<Creature>(person, Companions.SIGHT).Find(AttackResolver.IsMonster) is not { } monster) return NO_FOE;
-        Companions.SetOn(player, monster);
+        Companions.SetPriorityTarget(player, monster);
         return DONE;
     }
 

@@ -27,7 +27,7 @@ public sealed class Skill_24 : SkillTemplate
 /// <summary>Ice arrow and penetration: a single arrow.</summary>
 public sealed class Skill_51 : SkillTemplate
 {
-    protected override void Init() => SkillProcessor.LaunchArrow(Source, Target, SkillDef.ICE_ARROW, initial: false);
+    protected override void Init() => SkillProcessor.LaunchArrow(Source, Target, SkillId, initial: false);
 }
 
 /// <summary>Multi shot: a wide fan of arrows with random delays.</summary>

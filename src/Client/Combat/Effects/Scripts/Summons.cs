@@ -26,6 +26,7 @@ public sealed class Skill_223 : SkillTemplate
 /// <summary>Requiem: effects at the caster, then at the target position, more with a better book.</summary>
 public sealed class Skill_224 : SkillTemplate
 {
+    /// <summary>Seconds until the effects at the target position. <see cref="SkillTemplate.Duration"/> must be longer.</summary>
     public const float TargetEffectTime = 1.1f;
 
     public string GroundEffectAsset { get; set; } = "";
