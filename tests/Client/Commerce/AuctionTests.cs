@@ -205,8 +205,17 @@ public sealed class AuctionTests : IDisposable
         Lots.AddRange(things.Select(static (thing, id) => OfferOfTown((uint)id + 901, thing, Thing.Coins(9))));
         House.Click("_searchButton");
 
-        // Three ranges, flags of options, kinds and elements, items, currencies, sort order, flags of qualities
-        byte[] asked = [2, 9, 0, 7, 0, 5, 1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x0F, 0x1C, 2, 0, 0, 0, 0];
+        byte[] asked =
+        [
+            // Three ranges
+            2, 9, 0, 7, 0, 5,
+            // Flags of options, kinds and elements
+            1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0,
+            // Items and currencies
+            0, 0, 0, 0, 1, 0x0F, 0x1C,
+            // Sort order, and flags of qualities
+            2, 0, 0, 0, 0,
+        ];
         Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
         Assert.Equal("Listing901", Assert.Single(House.Node.All<UIAuctionHouseItem>()).Node.Name);
         Assert.False(_game.Locate<FilterPicker>().IsShown);
@@ -217,7 +226,7 @@ public sealed class AuctionTests : IDisposable
 
         // Closes the item filter without choosing an item.
         House.Tab(SEARCH).Click("_clearButton").Click("_itemFilter");
-        _game.Locate<UIItemFilter>();
+        Assert.True(_game.Locate<UIItemFilter>().IsShown);
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         House.Click("_searchButton");
         Assert.Equal([0, 15, 0, 7, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 0], _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
@@ -265,6 +274,7 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], _game.LastBody(PacketCode.AUCTION_HOUSE_SELL));
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));
+        // Changing the tab closes the message.
         House.Tab(OWN_OFFERS);
         Assert.Empty(TestGame.OpenPopUps);
 
@@ -283,7 +293,7 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void An_overpriced_item_can_be_taken_back_or_returns_by_mail()
     {
-        // The command asks for twice the value, so the practice realm does not buy after 45 seconds.
+        // Offers three items for twice their value, so the practice realm does not buy them after 45 seconds.
         _game.Command("auction offer").Step(50);
         var first = Own[0];
         var second = Own[1];
@@ -341,7 +351,7 @@ public sealed class AuctionTests : IDisposable
         _game.Receive(PacketCode.AUCTION_HOUSE_SELL, static packet => packet.AddUInt8(SILENTLY_REFUSED));
         Assert.False(StorageManager.IsBusy(StorageType.Inventory, 0));
 
-        // Selling a similar item from its card keeps the last price.
+        // Selling the same item again from its card keeps the last price.
         House.RightClick("_inventorySlot").RightClick("_inventorySlots0");
         Card.Click("_sellButton");
         Assert.True(House.Find<Button>("_sellButton").Interactable);

@@ -319,7 +319,7 @@ public sealed class CharacterAuctionTests : IDisposable
     public void The_largest_price_can_be_typed_and_its_fee_is_right()
     {
         _game.Open<UiCharacterAH>().Tab(2);
-        // Highest level, lowest and highest price, currency, and a fee of 10 %
+        // Highest level, lowest and highest price, currency, a fee of 10 %, and durations of 0
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
             packet.AddUInt8(0).AddInt32(400).AddInt32(0).AddInt64(long.MaxValue).AddUInt16(Purse.COINS).AddInt32(10).AddInt32(0).AddInt32(0).AddInt64(0));
         House.Type("_priceInput/_field", $"{long.MaxValue}");
@@ -410,11 +410,12 @@ public sealed class CharacterAuctionTests : IDisposable
     [Fact]
     public void Saved_class_filters_are_applied_even_if_they_arrive_before_the_window_opens()
     {
-        const byte ON_RECORD = 255;
+        const byte LAST_SEARCH = 255;
         const ushort THIRD_CLASS = 4;
+
         _game.Receive(PacketCode.CHARACTER_CREATE_LIST, static packet => packet.AddUInt8(2).AddUInt8(0).AddUInt8(2));
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH,
-            static packet => packet.AddUInt8(ON_RECORD).AddString("").AddInt32(1).AddInt32(9).AddUInt16(THIRD_CLASS));
+            static packet => packet.AddUInt8(LAST_SEARCH).AddString("").AddInt32(1).AddInt32(9).AddUInt16(THIRD_CLASS));
         Assert.Equal([THIRD_CLASS], _game.Open<UiCharacterAH>().Find<FilterTile>("_classFilter").Chosen);
     }
 }

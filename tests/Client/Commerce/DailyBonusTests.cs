@@ -57,7 +57,8 @@ public sealed class DailyBonusTests : IDisposable
         Claim();
         Popup.Click("_buttonClose");
         Assert.False(HasNews);
-        RealTime.ReplaceClock(static () => new(2026, 12, 24, 0, 0, 30));
+        var afterMidnight = RealTime.Clock.Date.AddDays(1).AddSeconds(30);
+        RealTime.ReplaceClock(() => afterMidnight);
         _game.Step();
         Assert.True(HasNews && !IsOpen);
     }
@@ -108,6 +109,7 @@ public sealed class DailyBonusTests : IDisposable
         Thing[] gifts =
         [
             Thing.Coins(1_500_000), new(ItemId.BRIGHT_PEARL) { Experience = 2500 }, new(ItemId.HEALING_POTION, 20),
+            // Makes ten gifts, two more than the window shows.
             .. Enumerable.Repeat(new Thing(SWORD), 7),
         ];
         _game.Receive(PacketCode.DAILY_BONUS_DATA, packet =>

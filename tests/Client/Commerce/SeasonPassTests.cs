@@ -15,7 +15,7 @@ public sealed class SeasonPassTests : IDisposable
     Pass Pass => Pass.Of(_game.Player);
     int HeldCount => _game.Player.Character.GetSaved<GremoryAnswers.Shelf>().Parcels.Count;
 
-    static (string, string) LevelIn(Locator sight) => (sight.Find<Badge>("_levelBadge").Text, sight.Find<Bar>("_experienceBar").Text);
+    static (string, string) LevelIn(Locator panel) => (panel.Find<Badge>("_levelBadge").Text, panel.Find<Bar>("_experienceBar").Text);
 
     Locator OpenDialog<T>(string button) where T : Panel
     {
@@ -31,7 +31,8 @@ public sealed class SeasonPassTests : IDisposable
 
     /// <summary>Writes a quest with three steps, for 11 points each. In the current step, four of nine kills are done.</summary>
     static void AddQuest(OutPacket packet, int id, byte step) =>
-        new Goal(Deed.KILL, [], 9).Write(packet.AddUInt8((byte)id).AddInt32(11), 4).AddUInt8(step).AddUInt8(3).AddInt32(33).AddUInt8(1);
+        new Goal(Deed.KILL, [], 9).Write(packet.AddUInt8((byte)id).AddInt32(11), 4).AddUInt8(step).AddUInt8(3).AddInt32(33)
+            .AddUInt8(UISeasonPass.QuestData.UNDER_WAY);
 
     [Fact]
     public void Quests_raise_the_season_level_and_each_reward_is_given_once()
@@ -124,6 +125,7 @@ public sealed class SeasonPassTests : IDisposable
         }
         Assert.Equal(("1", "100/500"), LevelIn(dialog));
 
+        // The minus button selects the other kind of ticket.
         dialog.DoubleClick("_exchangeButton").Find<Button>("_minusButton").Click();
         Assert.Contains("6 × Season Ticket", _game.PopUp.Text);
         Assert.Equal("Gilded Season Ticket", dialog.Text("_ticketNameText"));
@@ -144,12 +146,14 @@ public sealed class SeasonPassTests : IDisposable
     [Fact]
     public void The_exchange_shows_a_warning_if_the_server_lists_no_tickets()
     {
+        const bool MAY_EXCHANGE = true;
+
         _game.Command("seasontickets 2");
         _game.IgnoredCodes.Add(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION);
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
         // No tickets, and level 3 with 50 of 400 points
         _game.Receive(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet =>
-            packet.AddUInt8(0).AddUInt8(0).AddUInt8(3).AddInt32(50).AddInt32(400).AddBool(true));
+            packet.AddUInt8(UISeasonPassTickets.FULL).AddUInt8(0).AddUInt8(3).AddInt32(50).AddInt32(400).AddBool(MAY_EXCHANGE));
         Assert.Equal(("3", "50/400"), LevelIn(dialog));
         Assert.Equal(1, dialog.Find<Remark>("_notEnough").Alpha);
     }

@@ -12,7 +12,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     // Results of a request for a page
     const byte PAGE = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
 
-    /// <summary>The next answer expected after the shop was opened. Any other answer belongs to an earlier opening and is ignored.</summary>
+    /// <summary>The next answer expected after the shop was opened. Until it arrives, answers to an earlier opening are ignored.</summary>
     enum Awaited { Nothing, Groups, Sections }
 
     static readonly ResultTexts s_openTexts = new()
@@ -72,6 +72,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleOpenFilter(InGameShopOpenData data)
     {
+        // Closes an open shop first, because the filter applies when the sections load.
         window.Hide();
         if (!data.Open) return;
         window.Show();

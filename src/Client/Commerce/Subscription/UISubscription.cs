@@ -122,7 +122,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     void HandleTransaction(InPacket packet)
     {
         if (_isPaying) ShowWaiting(true);
-        // Also called after the window was closed, because only the publisher's SDK reports how the payment ended.
+        // Even after the window was closed, because the server has begun the payment.
         ExternalSDKWrapper.Pay(packet);
     }
 

@@ -20,9 +20,7 @@ public sealed class UISubscriptionItem : Tile
     readonly FormerPrice _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
-    /// <param name="offersToken">
-    /// Whether the server also sells tokens. The offer can then always be bought, at <see cref="SubscriptionData.PriceB"/>.
-    /// </param>
+    /// <param name="offersToken">Whether the card offers a token, alone or as a choice. It then always has a button.</param>
     public UISubscriptionItem(SubscriptionData data, bool offersToken, Action purchase)
     {
         Padding = 1;
@@ -46,7 +44,6 @@ public sealed class UISubscriptionItem : Tile
 
     public SubscriptionState SubscriptionState { get; }
 
-    /// <summary>Whether the button looks secondary, because another card has the primary one.</summary>
     public bool IsSecondary { init => _buyButton.Kind = value ? ButtonKind.Normal : ButtonKind.Primary; }
 
     /// <summary>Whether the button opens <see cref="UISubscriptionSelection"/> instead of buying.</summary>

@@ -57,6 +57,7 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
             // Entries of other kinds have an unknown length, so reading stops here.
             else break;
         }
+        // By design, nothing shows without a message.
         if (message <= 0) return;
         PopUp.Show(new PopUpData
         {

@@ -2,7 +2,7 @@ using Talveria.Client.Commerce;
 
 namespace Talveria.Realm;
 
-// The cart. All lines have the same currency, and each remembers the price at which it was added.
+// The cart. All lines have the same currency.
 partial class ShopAnswers
 {
     const int MAX_LINES = 12, MAX_PER_LINE = 10;
@@ -99,8 +99,9 @@ partial class ShopAnswers
     {
         var cart = CartOf(player);
         var payable = Payable(player);
-        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(Thing.Currency(CurrencyOf(cart)))
-            .AddBool(payable.SequenceEqual(cart)).AddBool(payable.Count > 0);
+        var isUnchanged = payable.SequenceEqual(cart);
+        var canCheckOut = payable.Count > 0;
+        packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(Thing.Currency(CurrencyOf(cart))).AddBool(isUnchanged).AddBool(canCheckOut);
     });
 
     void BuyCart(Session player, bool acceptsChanges)

@@ -33,7 +33,6 @@ partial class ShopAnswers
         if (entry is not null) result = Take(player, entry) ? TAKEN : BAG_FULL;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
         SendWaitingCount(player);
-        // Tovras go to a storage of their own, so the player is told where to find them.
         if (result == TAKEN) TovraAnswers.TellWhereTovrasAre(player, entry!.Thing);
     }
 

@@ -29,6 +29,7 @@ sealed partial class ShopAnswers : Answers
     }
 
     static readonly ushort[] s_currencies = [.. ShopShelves.Sections.Select(static section => section.Currency).Distinct()];
+
     /// <summary>Names of images. Captions, because each language has its own image.</summary>
     static readonly Caption[] s_banners = [T("ShopFeast"), T("ShopHoard")];
 
@@ -61,10 +62,8 @@ sealed partial class ShopAnswers : Answers
         });
         Command("shopping", T("fills your cart and your bought items"), (player, _) =>
         {
-            const uint NOT_DISCOUNTED = 7;
-
             // Two packages with a discount, and one without
-            foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == NOT_DISCOUNTED).Take(3)) AddToCart(player, ware);
+            foreach (var id in (uint[])[5, 7, 10]) AddToCart(player, ShopShelves.Find(id)!);
             Deliver(player, ShopShelves.Wares.Where(static ware => ware.Limit == 0).Take(3).Select(static ware => (ware, 1)));
             SendCartCount(player);
         });

@@ -9,18 +9,18 @@ sealed record ShopWare(
     uint Id, byte[] Sections, int Price, Thing[] Things, Caption Name = default, ushort? Picture = null,
     byte Discount = 0, int Limit = 0, Caption Ribbon = default, string Color = "")
 {
-    /// <summary>Whether the tile shows a countdown to the end of the round.</summary>
+    /// <summary>Whether the tile shows a countdown, which restarts each round.</summary>
     public bool IsLimited => Ribbon.SourceText == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
 
-    /// <summary>The item whose icon the client shows. Picture can be an icon without an item, which has no default version.</summary>
+    /// <summary>The item whose icon the client shows. Picture can be an id that the item list lacks, so its version is set here.</summary>
     public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
 
 /// <summary>What the shop saves for a character.</summary>
 public sealed class Customer
 {
-    /// <param name="Price">The unit price when the line was added.</param>
+    /// <param name="Price">The unit price that the player saw when adding the line.</param>
     public sealed record Line(uint Ware, int Quantity, long Price);
     public sealed record Entry(uint Id, Thing Thing);
 
@@ -40,6 +40,7 @@ sealed class ShopShelves(PracticeRealm realm)
 
     public sealed class Calendar
     {
+        /// <summary>Rounds skipped by the command "sale".</summary>
         public int Skipped { get; set; }
     }
 

@@ -18,14 +18,14 @@ sealed record Plan(Caption Name, int Cents, ushort Token, int Experience, int Co
 
     public static Plan? Of(long level) => level >= 1 && level <= All.Count ? All[(int)level - 1] : null;
 
-    public int BonusOf(StatBonus gift) =>
-        gift switch { StatBonus.Experience => Experience, StatBonus.Coins => Coins, StatBonus.Damage => Damage, StatBonus.Defense => Defense, _ => 0 };
+    public int BonusOf(StatBonus bonus) =>
+        bonus switch { StatBonus.Experience => Experience, StatBonus.Coins => Coins, StatBonus.Damage => Damage, StatBonus.Defense => Defense, _ => 0 };
 }
 
 /// <summary>An account's subscription.</summary>
 sealed class Subscription
 {
-    const long REMINDER = 3 * DAY;
+    const long REMINDER_BEFORE_END = 3 * DAY;
 
     public byte Level { get; set; }
     public long Until { get; set; }
@@ -46,6 +46,6 @@ sealed class Subscription
     public void Write(OutPacket packet)
     {
         if (Held() is null) packet.AddBool(false);
-        else packet.AddBool(true).AddUInt8(Level).AddInt64(Until - RealTime.Now).AddInt64(REMINDER);
+        else packet.AddBool(true).AddUInt8(Level).AddInt64(Until - RealTime.Now).AddInt64(REMINDER_BEFORE_END);
     }
 }

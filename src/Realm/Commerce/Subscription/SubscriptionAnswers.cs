@@ -17,13 +17,15 @@ sealed class SubscriptionAnswers : Answers
     /// <summary>The id of a subscription offer is its plan's level; a token offer adds this to it.</summary>
     const uint TOKENS = 100;
 
+    static readonly HashSet<ushort> s_tokenItems = [.. Plan.All.Select(static plan => plan.Token)];
+
     public SubscriptionAnswers(PracticeRealm realm) : base(realm)
     {
         realm.Checkout.AddProduct(PRODUCT, FindSale);
         OnFirstEntered(static player =>
         {
             player.Send(PacketCode.SUBSCRIPTION_BUTTON, static packet => packet.AddBool(true));
-            if (player.Account.GetSaved<Subscription>() is { Level: > 0 } subscription) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
+            player.Send(PacketCode.SUBSCRIPTION_DATA, player.Account.GetSaved<Subscription>().Write);
         });
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, (player, packet) =>
         {
@@ -50,7 +52,7 @@ sealed class SubscriptionAnswers : Answers
     }
 
     [ItemRule]
-    static Thing Usable(Thing thing) => thing.Id >= Plan.All[0].Token && thing.Id <= Plan.All[^1].Token ? thing.WithFlags(ItemChainedFlag.USABLE) : thing;
+    static Thing Usable(Thing thing) => s_tokenItems.Contains(thing.Id) ? thing.WithFlags(ItemChainedFlag.USABLE) : thing;
 
     static Plan? PlanOfToken(uint id) => Plan.Of((long)id - TOKENS);
 
@@ -80,7 +82,6 @@ sealed class SubscriptionAnswers : Answers
         packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(PRODUCT));
         packet.AddList(Plan.All, plan =>
             AddOffer(plan, plan.Level, canPurchase: plan.Level > held, canRenew: plan.Level == held, plan.Cents, MONTH));
-        // A token gives a week, and costs three tenths of the monthly price.
         packet.AddList(MayBuyTokens(account) ? Plan.All : [], plan =>
             AddOffer(plan, TOKENS + plan.Level, canPurchase: true, canRenew: false, plan.Cents * 3 / 10, WEEK));
 
@@ -90,9 +91,9 @@ sealed class SubscriptionAnswers : Answers
             .AddString(Checkout.Price(cents)).AddString(Checkout.Price(cents)).AddInt64(seconds).AddList(plan.Benefits(), line => packet.AddString(line));
     });
 
-    Sale? FindSale(uint id, string token)
+    Sale? FindSale(uint id, string loginToken)
     {
-        if (Realm.Accounts.FindByToken(token) is not { } account) return null;
+        if (Realm.Accounts.FindByToken(loginToken) is not { } account) return null;
         if (Plan.Of(id) is { } plan) return new(T("{0}, for 30 days", plan.Name), () => Subscribe(account, plan));
         if (PlanOfToken(id) is not { } kind || !MayBuyTokens(account)) return null;
         return new(T("{0}'s Token", kind.Name), () => SendToken(account, kind));

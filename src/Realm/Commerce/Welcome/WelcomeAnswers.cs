@@ -27,7 +27,7 @@ sealed class WelcomeAnswers : Answers
     static readonly Thing[] s_things = [new(HEALING_POTION, 50), new(RETURN_SCROLL, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
     static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
 
-    /// <summary>Players in a match. Its rewards show on their return, so the package comes on a later one.</summary>
+    /// <summary>Players in a match. Its rewards show when they return to town, so the package waits for the next return.</summary>
     readonly HashSet<Session> _inMatch = [];
 
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
@@ -49,10 +49,10 @@ sealed class WelcomeAnswers : Answers
         });
     }
 
-    public static int BonusOf(Person person, StatBonus gift)
+    public static int BonusOf(Person person, StatBonus bonus)
     {
-        if (gift == StatBonus.Experience && person.HasBuff(LEARNERS_LUCK)) return BUFF_PERCENT;
-        if (gift == StatBonus.Coins && person.HasBuff(HEAVY_PURSE)) return BUFF_PERCENT;
+        if (bonus == StatBonus.Experience && person.HasBuff(LEARNERS_LUCK)) return BUFF_PERCENT;
+        if (bonus == StatBonus.Coins && person.HasBuff(HEAVY_PURSE)) return BUFF_PERCENT;
         return 0;
     }
 
