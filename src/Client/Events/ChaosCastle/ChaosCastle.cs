@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A free-for-all on a deck whose rings collapse one after another, from the outside in.</summary>
+/// <summary>The Chaos Hold: a free-for-all on a deck whose rings collapse one after another, from the outside in.</summary>
 public sealed class ChaosCastle : Singleton<ChaosCastle>
 {
     public const int TrapSteps = 3, ObjectZones = 4;

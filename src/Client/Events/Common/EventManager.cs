@@ -54,7 +54,6 @@ public static class EventManager
         PacketReceiver.RegisterHandler(PacketCode.EVENT_NOTIFICATION, EventNotification);
     }
 
-    /// <summary>Whether the player is in this event. Otherwise its packets are ignored.</summary>
     public static bool IsIn(byte eventId) => SceneLoader.IsGameplay && ID == eventId;
 
     public static string GetEventName(int eventId) => eventId switch

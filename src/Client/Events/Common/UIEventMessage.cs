@@ -87,8 +87,8 @@ public sealed class UIEventMessage : Panel
     }
 
     /// <summary>
-    /// Queues messages while the loading screen is visible. A message from just before is queued too, because it cannot have been read yet,
-    /// unless it is urgent: errors concern the previous map.
+    /// Queues messages while the loading screen is visible. Older ones concern the previous map, so they are dropped. Only a message from just
+    /// before is kept, unless it is urgent: it often explains the warp.
     /// </summary>
     void HandleCover(bool isCovered)
     {

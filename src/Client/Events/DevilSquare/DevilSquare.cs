@@ -3,7 +3,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A fight against waves of monsters and the clock. The client only adds music and a line below the upper timer.</summary>
+/// <summary>The Devil's Deck: a fight against waves of monsters and the clock. The client only adds music and a line below the upper timer.</summary>
 public static class DevilSquare
 {
     static byte s_state;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The ranking after the Devil's Deck. The player's row is highlighted, and also shown below the list if scrolling would hide it.</summary>
+/// <summary>The ranking after the Devil's Deck. The player's row is highlighted, and repeated below the list unless it is among the first ten.</summary>
 public sealed class UIDevilSquare(UIWindow window) : Panel
 {
     const int ROWS = 10, ROW_HEIGHT = 51;

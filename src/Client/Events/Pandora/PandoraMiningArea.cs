@@ -59,7 +59,7 @@ public sealed class PandoraMiningArea : Component
         CurrentProgress.Value = 0;
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
-        // PandoraManager plays the first swing once, which blocks walking. This one loops until the character walks away.
+        // PandoraManager plays the first swing once, which blocks walking. This loop does not.
         _swinging = Later(STROKE, static () =>
         {
             if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);

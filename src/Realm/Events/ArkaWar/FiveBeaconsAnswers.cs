@@ -111,7 +111,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     {
         var id = (ushort)(FIRST_OBELISK + beacon.Zone);
         beacon.Holder = holder;
-        beacon.Obelisk = holder != _own ? match.SpawnStructure(id, beacon.Mark, OBELISK_BLOWS)
+        beacon.Obelisk = holder != _own ? match.SpawnPassive(id, beacon.Mark, OBELISK_BLOWS)
             : match.Add(new Creature(World.NextIndex(), match.Map, beacon.Mark, id, WorldObjectType.NPC) { Level = match.Level, IsControlled = true });
         foreach (var pedestal in beacon.Pedestals)
         {

@@ -40,7 +40,7 @@ sealed class BloodKeepAnswers : EventAnswers
         SendState(match, EventState.STANDBY, NONE);
         CloseBridge(match, true);
         CloseGate(match, true);
-        var gate = match.SpawnStructure(GATE, match.Mark("Gate"), hitsToDestroy: 10);
+        var gate = match.SpawnPassive(GATE, match.Mark("Gate"), hitsToDestroy: 10);
         var statue = match.Mark("Statue");
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
@@ -59,7 +59,7 @@ sealed class BloodKeepAnswers : EventAnswers
         SendMessage(match.Player, GATE_BROKEN_BY);
         var yard = match.Mark("Yard");
         foreach (var wait in Clear(match, BOSS_KILL, [match.SpawnMonster(KEEPER, yard, isElite: true), match.SpawnMonster(KEEPER, yard, isElite: true)])) yield return wait;
-        var holder = match.SpawnStructure(STATUE, statue, hitsToDestroy: 8);
+        var holder = match.SpawnPassive(STATUE, statue, hitsToDestroy: 8);
         SendState(match, EventState.PLAYING, STATUE_KILL);
         yield return () => holder.IsDead;
 

@@ -296,6 +296,7 @@ sealed partial class SiegeAnswers : EventAnswers
         var stake = Holders.Castle.StakeOf(_own);
         stake.IsRegistered = false;
         stake.Signs -= _signs;
+        // After a defeat, the other guild holds the castle and repairs everything at once.
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.LifePercent ?? 0;

@@ -2,7 +2,7 @@ using static Talveria.Client.Events.UILandOfTrialsGuard;
 
 namespace Talveria.Realm;
 
-/// <summary>The entrance to the land of trials. It is free for the guild that holds the castle. Guests pay what its master demands, into the ark.</summary>
+/// <summary>The entrance to the land of trials. It is free for the guild that holds the castle. Guests pay a fee to that guild.</summary>
 sealed class TrialsAnswers : Answers
 {
     const string GUARD = "TrialsGuard";
@@ -19,10 +19,8 @@ sealed class TrialsAnswers : Answers
         public uint? Seconds { get; set; }
     }
 
-    /// <summary>
-    /// The terms that each guest has seen, and the only ones that the guest can be charged by. Null for members of the holding guild.
-    /// </summary>
-    readonly Dictionary<Session, Castle.Terms?> _read = [];
+    /// <summary>The terms that each guest has seen. No others are ever charged. Null for members of the holding guild.</summary>
+    readonly Dictionary<Session, Castle.Terms?> _seenTerms = [];
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)
     {
@@ -35,7 +33,7 @@ sealed class TrialsAnswers : Answers
         {
             if (player.Character.World == EventMaps.PROVING_DEEP && player.Character.GetSaved<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
         });
-        OnLeft(player => _read.Remove(player));
+        OnLeft(player => _seenTerms.Remove(player));
         // A death must not end a paid stay, so people revive inside.
         OnDied((victim, _) => { if (victim is Person person && person.Map.Number == EventMaps.PROVING_DEEP) person.RespawnPlace = person.Map.Start.Place; });
     }
@@ -56,7 +54,7 @@ sealed class TrialsAnswers : Answers
         if (Holders.IsMaster(player)) type = SET_UP;
         // The window cannot show the required level.
         if (type == RULES && RefuseLowLevel(player)) return;
-        _read[player] = type == RULES ? TermsFor(player) : null;
+        _seenTerms[player] = type == RULES ? TermsFor(player) : null;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
         {
             packet.AddUInt8(type);
@@ -102,7 +100,7 @@ sealed class TrialsAnswers : Answers
         var isGuest = !Holders.Holds(player);
         var terms = TermsFor(player);
         if (isGuest && RefuseLowLevel(player)) return;
-        if (isGuest && terms.IsOpen && terms != _read.GetValueOrDefault(player))
+        if (isGuest && terms.IsOpen && terms != _seenTerms.GetValueOrDefault(player))
         {
             player.Tell(T("The terms have changed. Look again."));
             SendTerms(player);

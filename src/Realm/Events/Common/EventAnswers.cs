@@ -16,10 +16,10 @@ abstract class EventAnswers : Answers
     double _homeAt;
 
     /// <param name="name">The name in the command #event, in Prizes.txt and in saved records.</param>
-    protected EventAnswers(PracticeRealm realm, string name, ushort ground) : base(realm)
+    protected EventAnswers(PracticeRealm realm, string name, ushort mapNumber) : base(realm)
     {
         Name = name;
-        MapNumber = ground;
+        MapNumber = mapNumber;
         EachStep(Run);
         OnEntered(Arrive, HookOrder.Last);
         OnLeft(player => { if (player == Match?.Player) End(); });

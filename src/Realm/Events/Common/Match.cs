@@ -18,7 +18,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     readonly List<Being> _beings = [];
     readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
-    int? _aim;
+    int? _objective;
 
     /// <summary>When the objective is shown again.</summary>
     double _remindsAt;
@@ -38,7 +38,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>The difficulty: 1 for newcomers, up to 3 for players whose skills and gear kill a few weak enemies at once.</summary>
     public int Strength { get; } = Math.Clamp(player.Character.Level / 10, 1, 3);
 
-    /// <summary>Scales an amount by the difficulty, up to twice the amount for newcomers.</summary>
+    /// <summary>Scales a newcomer's amount by the difficulty, up to double for strong players.</summary>
     public int Scale(int amount) => amount * (1 + Strength) / 2;
 
     /// <summary>The level of simulated players, relative to the player's. It rises with the difficulty.</summary>
@@ -55,7 +55,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     /// <summary>When the match's clock runs out. The match is then lost, unless the script has set another verdict.</summary>
     public double EndsAt { get; private set; } = double.MaxValue;
-    public uint SecondsLeft => (uint)Math.Clamp(Math.Ceiling(EndsAt - realm.Now), 0, ushort.MaxValue);
+    public uint SecondsLeft => (uint)Math.Clamp(Math.Ceiling(EndsAt - realm.Now), 0, uint.MaxValue);
 
     /// <summary>The player's character. It exists whenever the event's script runs.</summary>
     public Person Person => Player.Person!;
@@ -102,16 +102,16 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Announces the player's next objective, and repeats it until another one is set. Null ends the reminders.</summary>
     public void SetObjective(int? text)
     {
-        _aim = text;
+        _objective = text;
         _remindsAt = realm.Now + REMINDER;
         _pause = 2 * REMINDER;
-        if (text is { } aim) Announce(aim);
+        if (text is { } id) Announce(id);
     }
 
     /// <param name="isAsked">Shows the objective at once, because the player has opened the map to see where to go.</param>
     internal void Remind(bool isAsked = false)
     {
-        if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
+        if (_objective is not { } text || realm.Now < _remindsAt && !isAsked) return;
         _remindsAt = realm.Now + _pause;
         _pause *= 2;
         Announce(text, EventManager.Display.EventMessage);
@@ -148,7 +148,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     /// <summary>Spawns a creature that does nothing by itself, such as a gate to destroy.</summary>
     /// <param name="hitsToDestroy">The number of normal attacks by which the player destroys it.</param>
-    public Creature SpawnStructure(ushort id, Mark mark, int hitsToDestroy) => Add(new Creature(World.NextIndex(), Map, mark, id, WorldObjectType.Creature)
+    public Creature SpawnPassive(ushort id, Mark mark, int hitsToDestroy) => Add(new Creature(World.NextIndex(), Map, mark, id, WorldObjectType.Creature)
     {
         Level = Level, MaxLife = hitsToDestroy * CombatFormulas.Attack(Person), IsControlled = true,
     });
@@ -157,7 +157,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     public Person SpawnGuest(Person townsman, Vector2 near, float reach = 3) =>
         SpawnGuest(townsman.Name, townsman.ClassData, near, reach, IsInParty(townsman) ? townsman.Level : null);
 
-    /// <param name="level">The level in the party list, for a member of the player's party. The default is <see cref="GuestLevel"/>.</param>
+    /// <param name="level">Replaces <see cref="GuestLevel"/> for members of the player's party, who keep the level of the party list.</param>
     public Person SpawnGuest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? level = null) => Add(World.PlaceRandomly(
         new Person(World.NextIndex(), Map, near, direction: 0, name, classData, ItemList.Outfit(classData.Id, tier: 1))
         {

@@ -61,8 +61,9 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.SpawnMonster(id, hatch with { Radius = DECK }, isElite);
-        // Adds health for the same number of hits by the monster's target. Comrades deal little damage in plain gear, so their monsters get less.
-        beast.MaxLife += beast.MaxLife / CombatFormulas.Attack(match.Person) * CombatFormulas.Attack(prey);
+        var playerHits = beast.MaxLife / CombatFormulas.Attack(match.Person);
+        // Adds health for as many hits by the monster's target. Comrades deal little damage in plain gear, so their monsters get less.
+        beast.MaxLife += playerHits * CombatFormulas.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
     }

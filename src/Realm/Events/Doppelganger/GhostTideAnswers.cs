@@ -78,7 +78,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
     void Raise(Match match, ushort id, float speed, int blows)
     {
-        var ghost = match.SpawnStructure(id, _track[0], blows);
+        var ghost = match.SpawnPassive(id, _track[0], blows);
         ghost.Speed = speed;
         ghost.Level = match.GuestLevel;
         _ghosts[ghost] = 0;

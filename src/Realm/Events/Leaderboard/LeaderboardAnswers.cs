@@ -18,7 +18,7 @@ sealed class LeaderboardAnswers : Answers
     /// </param>
     sealed record Board(Caption Name, Caption[] Columns, Caption Note, Func<Contender, long[]?>? Rate);
 
-    static readonly Caption[] s_circles = [T("Everybody"), T("Players"), T("My guild")];
+    static readonly Caption[] s_scopes = [T("Everybody"), T("Players"), T("My guild")];
 
     static readonly Board[] s_boards =
     [
@@ -66,7 +66,7 @@ sealed class LeaderboardAnswers : Answers
     ];
 
     /// <param name="classFilter">The class id plus 1, or 0 for all classes.</param>
-    List<Line> Lines(Session player, Board board, uint classFilter = 0, uint circle = EVERYBODY)
+    List<Line> Lines(Session player, Board board, uint classFilter = 0, uint scope = EVERYBODY)
     {
         var own = Guilds.Of(player);
         if (board.Rate is null)
@@ -76,7 +76,7 @@ sealed class LeaderboardAnswers : Answers
         [
             .. from contender in Contenders()
                where classFilter == 0 || contender.ClassId == classFilter - 1
-               where circle switch
+               where scope switch
                {
                    PLAYERS => contender.Character is not null,
                    OWN_GUILD => own is not null && contender.Guild == own,
@@ -101,7 +101,7 @@ sealed class LeaderboardAnswers : Answers
     {
         packet.AddList(ColumnsOf(board), column => packet.AddString(column));
         if (board is null) return;
-        foreach (var filter in (Caption[][])[[T("All classes"), .. Character.ClassNames], s_circles])
+        foreach (var filter in (Caption[][])[[T("All classes"), .. Character.ClassNames], s_scopes])
         {
             packet.AddBool(board.Rate is not null);
             if (board.Rate is null) continue;

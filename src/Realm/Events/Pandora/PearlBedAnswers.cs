@@ -26,7 +26,7 @@ sealed class PearlBedAnswers : Answers
     /// <summary>The number of attempts after which a player must solve a captcha.</summary>
     const int ATTEMPTS_PER_CAPTCHA = 8;
 
-    /// <summary>The minimum duration of an attempt in seconds.</summary>
+    /// <summary>The minimum duration of an attempt in seconds. The client takes 7.</summary>
     const double ATTEMPT = 6.5;
 
     /// <summary>Seconds until an empty bed grows again.</summary>
@@ -79,7 +79,7 @@ sealed class PearlBedAnswers : Answers
         EachStep(TakePickaxesBack);
         OnMapLoaded(map =>
         {
-            // The reach of a bed's mark is the kind of the bed.
+            // The radius of a bed's mark is the kind of the bed.
             foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
                 _beds.Add(new((ushort)(_beds.Count + 1), (byte)mark.Radius, map, mark.Place));
         });
