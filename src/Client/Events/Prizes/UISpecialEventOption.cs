@@ -46,7 +46,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
 
     public int GetValue() => _selectedIndex < 0 ? -1 : _options[_selectedIndex].Value;
 
-    /// <summary>Steps the switch once more in its last direction.</summary>
+    /// <summary>Steps the switch once more in its last direction. Nothing calls this yet.</summary>
     public void ChangeValue() => _switchSelect.Continue();
 
     /// <summary>Selects the option at the index or, if that is taken, the next free one in the direction of the last step.</summary>

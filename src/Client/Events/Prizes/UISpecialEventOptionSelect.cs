@@ -57,6 +57,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
             CreateOptionGroup(T(1955, "Harmony options"), HARMONY, HARMONY_OPTIONS, levels.Select(level => Harmony(item, level)));
         if (offer.ExcellentOptions > 0)
             CreateOptionGroup(T(2585, "Excellent options"), EXCELLENT, EXCELLENT_OPTIONS, Enumerable.Repeat(Excellent(item), offer.ExcellentOptions));
+        // There are as many choices as attributes.
         if (offer.QualityAttributes is { } attributes)
             CreateOptionGroup(T(3145, "Attributes"), QUALITY, QUALITY_ATTRIBUTES, Enumerable.Repeat(Quality(item, attributes), attributes.Count));
     }

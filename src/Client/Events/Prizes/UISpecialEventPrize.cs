@@ -32,7 +32,7 @@ public sealed class UISpecialEventPrize : Offer
     public static string NameOf(Item item) =>
         Item.GetName(item, additional: false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>Formats the remaining time in words, or in the last hour as a clock, which fits the seconds in less space.</summary>
+    /// <summary>Formats the remaining time in words, or as a clock in the last hour.</summary>
     public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)

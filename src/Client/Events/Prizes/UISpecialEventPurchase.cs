@@ -148,7 +148,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         SendRequest(code, packet => choice(packet.AddUInt32(_prizeId)));
     }
 
-    /// <summary>Reads the resulting item. Returns null if the server refuses, or if the answer is for an earlier prize.</summary>
+    /// <summary>Reads the resulting item. Returns null for an earlier prize's answer, and for a refusal: the player can choose again.</summary>
     Item? ReadAnswer(InPacket packet)
     {
         var isWanted = _wantsAnswer;

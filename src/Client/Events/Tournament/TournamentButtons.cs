@@ -38,7 +38,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 
-    /// <summary>Reopens the list of tournaments if it is open, because a server may respond to that by showing the player's match.</summary>
+    /// <summary>Opens or reopens the list of tournaments. A server may respond by showing the player's match.</summary>
     static void Answer()
     {
         UIWindow.GetWindow<UiTournaments>()?.Hide();

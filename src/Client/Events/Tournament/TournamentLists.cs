@@ -11,8 +11,8 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
     protected Label HeaderText { get; } = new(Points) { Look = Look.Value.In(Theme.Ash) };
     protected Label CountText { get; } = new() { Look = Look.Quiet, Grow = 1 };
 
-    /// <summary>Hidden if the server sends a negative total.</summary>
-    protected Label TotalText { get; } = new() { Look = Look.Quiet };
+    /// <summary>The number of registered teams, or the stake. Hidden if negative.</summary>
+    protected Label RegisteredText { get; } = new() { Look = Look.Quiet };
 
     protected static Caption Points => T(706, "Points");
     protected Caption Count => T(2616, "On the list: {0}", Listed.Count);
@@ -29,7 +29,7 @@ public abstract class TournamentList<TModel>(ushort code) : TournamentPage(code)
             [
                 new TableHead(new TableColumn(T("Name"))) { Padding = (Theme.WideGap, 0), Children = [HeaderText] },
                 new ScrollView { Grow = 1, Children = [Listed] },
-                new Footer(CountText, TotalText),
+                new Footer(CountText, RegisteredText),
             ],
         };
     }
@@ -45,8 +45,8 @@ public sealed class TournamentPlayers() : TournamentList<TournamentParticipantMo
         var currency = LanguageManager.GetText(LanguageFile.ItemName, packet.GetUInt16(), "");
         var amount = packet.GetInt64();
         var label = packet.GetString();
-        HeaderText.Text = currency == "" ? Points : currency;
-        ShowText(TotalText, amount < 0 ? "" : TournamentRegistration.StakedText(currency, amount));
+        HeaderText.Caption = currency == "" ? Points : currency;
+        ShowText(RegisteredText, amount < 0 ? "" : TournamentRegistration.StakedText(currency, amount));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.Read));
         CountText.Caption = label == "" ? Count : T(2661, "{0}: {1}", label, Listed.Count);
     }
@@ -63,9 +63,9 @@ public sealed class TournamentTeams() : TournamentList<TournamentTeamModel>(Pack
     protected override void Fill(InPacket packet)
     {
         var registered = packet.GetInt32();
-        ShowText(TotalText, registered < 0 ? "" : T(2657, "Registered teams: {0}", registered));
+        ShowText(RegisteredText, registered < 0 ? "" : T(2657, "Registered teams: {0}", registered));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentTeamModel.Read));
-        CountText.Text = Count;
+        CountText.Caption = Count;
     }
 }
 

@@ -54,9 +54,11 @@ sealed class UiTournamentRewardRankItem : Tile
         var frame = new Picture { Size = (60, 60) };
         frame.SetTournamentRewardIcon($"TR{model.ID}");
         Stripe = Badge.MedalColorOf(model.ID);
-        var rank = new Label(UiTournamentRewardItem.Rank(model.ID)) { Look = Look.Name, Lines = 1, Grow = 1 };
+        var rank = new Label(Rank(model.ID)) { Look = Look.Name, Lines = 1, Grow = 1 };
         Add(new Row { Gap = Theme.WideGap, Children = [frame, rank, new RewardStrip(model.Items.Take(MAX_SHOWN))] });
     }
+
+    public static Caption Rank(int rank) => T(2598, "Place {0}", rank);
 }
 
 /// <summary>A prize above the place that wins it. Only the gallery uses it.</summary>
@@ -75,12 +77,10 @@ public sealed class UiTournamentRewardItem : Column
 
     public UiTournamentRewardItem() => (Gap, AlignChildren, Children) = (Theme.Gap, Align.Centre, [_slot, _rankText]);
 
-    internal static Caption Rank(int rank) => T(2598, "Place {0}", rank);
-
     public void SetData(Item item, int rank, bool interactive)
     {
         _slot.Assign(item);
-        _rankText.Caption = Rank(rank);
+        _rankText.Caption = UiTournamentRewardRankItem.Rank(rank);
         _slot.OnLeftClick = interactive ? UIItemSlot.ShowInfo : null;
     }
 }

@@ -88,7 +88,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     void HandleOnSelectedPremade(TournamentPremadeModel team)
     {
         _premadeTeamID = team.Id;
-        // The player may try a locked team too, and the server explains the refusal. Only a locked team 0 is disabled: 0 means no team.
+        // The player may try a locked team too: the server explains the refusal. With id 0, it is only a placeholder.
         _registerButton.Interactable = !team.IsLock || team.Id != 0;
         _selectionText.Caption = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.ToSafeName()) : T(2654, "You will fight for {0}.", team.Name.ToSafeName());
     }

@@ -68,6 +68,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
             TournamentState.Register => T(2593, "Registration"),
             TournamentState.Selection or TournamentState.InProgress => T(2594, "View"),
             TournamentState.Finish => T(2595, "Results"),
+            // Other states have no caption.
             _ => _actionButton.Caption,
         };
         var tab = state == TournamentState.Register ? TournamentTab.RegisterTab : TournamentTab.InformationTab;

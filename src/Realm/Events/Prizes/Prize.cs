@@ -11,14 +11,13 @@ enum PrizeOption : uint
     Elite = GUARDIAN_MOUNT_ELITE_OPTION, Element = ELEMENTAL_ATTRIBUTE, Excellent = EXCELLENT_OPTIONS, Harmony = HARMONY_OPTIONS,
 }
 
-/// <summary>A row of Prizes.txt. It also builds the item that a player has configured.</summary>
-/// <param name="Day">1 if offered on odd days only, 0 on even days only, null on all days.</param>
+/// <summary>A row of Prizes.txt, which explains the columns. It also builds the item that a player has configured.</summary>
 sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit, int Hours, PrizeOption[] Options, string Event = "", int? Day = null)
 {
     /// <summary>The grade of chosen options.</summary>
     const byte GRADE = 2;
 
-    /// <summary>The level and the tier of the gear of a character's class.</summary>
+    /// <summary>The level and the tier of the gear that a row without items offers.</summary>
     const byte GEAR_LEVEL = 7, GEAR_TIER = 2;
 
     /// <summary>The items of which a character can choose one. A row without items offers gear of the character's class.</summary>

@@ -3,7 +3,7 @@ using static Talveria.Client.Events.UISpecialEvent;
 
 namespace Talveria.Realm;
 
-/// <summary>The prize exchange. Events pay its tokens, and the first victory in each event adds a gift.</summary>
+/// <summary>The prize exchange. Events pay its tokens, and the first victory in some of them adds a gift.</summary>
 sealed class PrizeAnswers : Answers
 {
     [Currency] public const ushort TOKENS = 7207;
@@ -11,7 +11,7 @@ sealed class PrizeAnswers : Answers
     const int HERO_TOKENS = 3000;
     const byte DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
 
-    /// <summary>The section whose purchase limits are reset every week.</summary>
+    /// <summary>The section whose limits are reset weekly, unless a prize has its own hours.</summary>
     const uint FEAST = 1;
 
     /// <summary>The client selects the first section, so gifts come first.</summary>
@@ -26,7 +26,7 @@ sealed class PrizeAnswers : Answers
         public Dictionary<uint, Bought> OfPrize { get; set; } = [];
     }
 
-    /// <summary>What a player's open window shows. The chosen item is kept because the purchase packet only names it if it has options, too.</summary>
+    /// <summary>The section that a player has open, and the item chosen for a prize. Without options, the purchase packet does not name it.</summary>
     sealed record Visit(uint Section, uint Prize = 0, Thing? Chosen = null);
 
     readonly Dictionary<Session, Visit> _visits = [];
@@ -171,7 +171,7 @@ sealed class PrizeAnswers : Answers
         return DONE;
     }
 
-    /// <summary>When a purchase made now stops counting towards the limit of its prize.</summary>
+    /// <summary>When a count of purchases that starts now is reset.</summary>
     static long CountsUntil(Prize prize)
     {
         if (prize.Hours > 0) return RealTime.Now + prize.Hours * HOUR;

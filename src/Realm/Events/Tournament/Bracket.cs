@@ -27,7 +27,7 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Registration, int TeamSi
         Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, MIN_LEVEL) / USUAL_LEVEL };
     }
 
-    /// <summary>The coins for each match won: as in Cups.txt, but more for higher levels.</summary>
+    /// <summary>The coins for each match won: so few that low levels get them all.</summary>
     public long CoinsPerWinAt(int level) => (long)CoinsPerWin * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
 }
 
@@ -40,7 +40,7 @@ sealed class Entrant
     public uint GuildId { get; init; }
     public byte[] Emblem { get; init; } = [];
 
-    /// <summary>The fighters. The first is the captain, who is the player in the player's own team.</summary>
+    /// <summary>The captain comes first: in the player's own team, the player.</summary>
     public List<Hand> Hands { get; init; } = [];
     public bool IsOwn { get; init; }
 

@@ -40,7 +40,7 @@ partial class TournamentAnswers
     void WriteRegistration(OutPacket packet, Session player, Cup cup, Bracket bracket)
     {
         var way = WayOf(cup, bracket);
-        packet.AddUInt8((byte)way).AddBool(way == cup.Registration).AddInt32(way == RegisterStates.None ? NONE : FIRST_WAY + (int)way);
+        packet.AddUInt8((byte)way).AddBool(way == cup.Registration).AddInt32(way == RegisterStates.None ? NONE : FIRST_REGISTER_STATE + (int)way);
         if (way == RegisterStates.RegisterCurrency) packet.AddUInt16(Purse.COINS).AddInt64(bracket.Paid);
         if (way != RegisterStates.RegisterPremade) return;
 
@@ -67,6 +67,7 @@ partial class TournamentAnswers
 
     static void WriteTeams(OutPacket packet, Cup cup, Bracket bracket)
     {
+        // No total, because all teams are listed.
         packet.AddInt32(NONE).AddInt32(cup.HasTeams ? bracket.Entrants.Count : 0);
         if (!cup.HasTeams) return;
         foreach (var team in Ranked(cup, bracket))

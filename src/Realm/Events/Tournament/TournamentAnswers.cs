@@ -7,11 +7,11 @@ namespace Talveria.Realm;
 /// <summary>Serves the tournament windows, and updates open ones whenever their tournament advances.</summary>
 sealed partial class TournamentAnswers : Answers
 {
-    const int TITLE = 10300, NONE = -1;
+    const int REFUSAL_TITLE = 10300, NONE = -1;
 
     /// <summary>Keys in the text file Tournament. The text of a state has the state's number as its key.</summary>
     const int FIRST_ROUND = 10, YOU_ARE_IN = 20, YOUR_PLACE = 21, NEEDS_LEVEL = 100, NEEDS_FEE = 101, NEEDS_STAKE = 102, NEEDS_GUILD = 103,
-        ONLY_TOWN = 104, FIRST_WAY = 200, DOORS_WARNING = 300, PRIZES_BY_MAIL = 301;
+        ONLY_TOWN = 104, FIRST_REGISTER_STATE = 200, DOORS_WARNING = 300, PRIZES_BY_MAIL = 301;
 
     /// <summary>The players who have the list of cups open.</summary>
     readonly HashSet<Session> _atList = [];
@@ -97,7 +97,7 @@ sealed partial class TournamentAnswers : Answers
         {
             packet.AddBool(refusal is not null);
             if (refusal is not { } text) return;
-            if (code == PacketCode.TOURNAMENT_REGISTER) packet.AddInt32(TITLE);
+            if (code == PacketCode.TOURNAMENT_REGISTER) packet.AddInt32(REFUSAL_TITLE);
             packet.AddInt32(text);
         });
         // The other two actions warp the player to a match, which closes the windows.
