@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A cell of the calendar. Shows its events in turn, without images that fail to load.</summary>
+/// <summary>A cell of the calendar, which shows the events of its day in turn.</summary>
 public sealed class CalendarDay : Tile
 {
     const double FADE = 0.5, HOLD = 5;

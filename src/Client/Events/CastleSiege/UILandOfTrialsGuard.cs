@@ -93,11 +93,12 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     void HandleClickSave() => SendRequest(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
         packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
 
-    /// <summary>Adopts the saved currency if the server offers no choice. The controls keep the player's input, even if it was refused.</summary>
+    /// <summary>The controls keep the player's input, even if the server has refused it.</summary>
     void HandleSave(InPacket packet)
     {
         // Whether the entrance is open to guests
         packet.Skip(sizeof(bool));
+        // A server that offers no choice of currencies sets the currency itself.
         if (_currencyList is []) _currency = packet.GetUInt16();
     }
 }

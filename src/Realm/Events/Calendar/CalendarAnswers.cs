@@ -26,7 +26,7 @@ sealed class CalendarAnswers : Answers
         OnMidnight(SendDays);
         On(PacketCode.CALENDAR_PIN, (player, packet) => Pin(player, CalendarDate.Read(packet)));
         OnFirstEntered(player => { foreach (var feast in Due(player)) player.Tell(T("You have pinned today in the calendar: {0}.", feast.Title)); });
-        OnDeed((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) SendGifts(player, deed); });
+        OnDeed(SendGifts);
     }
 
     /// <summary>The days of this month and the next.</summary>
@@ -63,15 +63,18 @@ sealed class CalendarAnswers : Answers
 
     void Pin(Session player, CalendarDate date)
     {
-        var pins = player.Character.GetSaved<Diary>().Pins;
-        var isPinned = false;
-        foreach (var day in Days().Where(day => CalendarDate.Of(day) == date))
-        {
-            if (pins.Remove(day)) continue;
-            if (day < RealTime.Date) player.Tell(s_dayIsOver);
-            else isPinned = pins.Add(day);
-        }
+        var isShown = Days().Exists(day => CalendarDate.Of(day) == date);
+        var isPinned = isShown && TogglePin(player, new(date.Year, date.Month, date.Day));
         player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
+    }
+
+    static bool TogglePin(Session player, DateOnly day)
+    {
+        var pins = player.Character.GetSaved<Diary>().Pins;
+        if (pins.Remove(day)) return false;
+        if (day >= RealTime.Date) return pins.Add(day);
+        player.Tell(s_dayIsOver);
+        return false;
     }
 
     void SendDays(Session player) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.GetSaved<Diary>()));

@@ -9,6 +9,8 @@ sealed class Castle
     public sealed class Stake
     {
         public bool IsRegistered { get; set; }
+
+        /// <summary>The pennants that the guild has handed in.</summary>
         public int Signs { get; set; }
         public Dictionary<ushort, long> Vault { get; set; } = [];
         public Dictionary<ushort, int> Mercenaries { get; set; } = [];

@@ -5,8 +5,8 @@ using static Talveria.Client.Events.UICastleSiegeNPC;
 namespace Talveria.Realm;
 
 /// <summary>
-/// The owner of the castle, and the clerk who registers guilds for the siege. She accepts pennants for a minute after the registration.
-/// Packets call them signs, and each adds a fighter. Then the guild can enter. The holders can always enter, to defend.
+/// The owner of the castle, and the clerk who registers guilds for the siege. A registered guild can enter after a minute, or once it has
+/// handed in pennants. Packets call them signs, and each adds a fighter. The holders can always enter, to defend.
 /// </summary>
 sealed class CastleAnswers : Answers
 {
@@ -29,7 +29,7 @@ sealed class CastleAnswers : Answers
         /// <summary>When the clerk stops accepting the guild's pennants.</summary>
         public double SignsUntil { get; set; }
 
-        /// <summary>The first pennants came after the minute was over. The clerk accepts them for another one, but the guild can already enter.</summary>
+        /// <summary>The first pennants came after <see cref="SignsUntil"/>. The clerk waits another minute for them, but the guild can already enter.</summary>
         public bool IsLate { get; set; }
     }
 
@@ -62,7 +62,7 @@ sealed class CastleAnswers : Answers
     public Castle Castle => Realm.GetSaved<Castle>();
 
     /// <summary>
-    /// The guild that holds the castle at first, and attacks it later. Not the first guild of the town: that one invites players, who would
+    /// The guild that holds the castle at first, and attacks it later. Not the first simulated guild: that one invites players, who would
     /// then hold the castle at once.
     /// </summary>
     Guild FirstOwner => Guilds.SimulatedGuilds[1];
@@ -86,7 +86,7 @@ sealed class CastleAnswers : Answers
         Castle.StakeOf(Owner).Built = Castle.Works.ToDictionary(static one => one.Key, static one => one.Value.Levels);
         Castle.OwnerId = guild.Id;
         Castle.Trials = new();
-        // Guilds of the town repair everything at once.
+        // Simulated guilds repair everything at once.
         if (!guild.Master.IsCharacter) Castle.Works.Clear();
         foreach (var work in Castle.Works.Values) work.Levels = [];
         foreach (var (name, levels) in Castle.StakeOf(guild).Built) Castle.StructureOf(name).Levels = levels;
@@ -175,9 +175,9 @@ sealed class CastleAnswers : Answers
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
-        // Some guilds of the town are always listed, as if they had registered.
+        // Some simulated guilds are always listed, as if they had registered.
         var waiting = Guilds.SimulatedGuilds.Take(5).ToList();
-        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(FirstOwner).Append(Owner).Union(waiting)
+        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(Owner).Union(waiting)
             .Select(guild => (Guild: guild, Signs: waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs))
             .OrderByDescending(static one => one.Signs).ToList();
         packet.AddInt32(guilds.Count);

@@ -30,7 +30,7 @@ partial class SiegeAnswers
     /// <summary>The number of raiders who have not spawned yet.</summary>
     int _reserve;
 
-    /// <summary>The index of the farthest route mark that the raiders have reached.</summary>
+    /// <summary>The index of the farthest route mark that a raider has headed for.</summary>
     int _front;
 
     void AddDefenceHandlers()
@@ -104,7 +104,7 @@ partial class SiegeAnswers
         }
     }
 
-    /// <summary>Whether a raider has reached a mark. Raiders do not stop walking where somebody else stands.</summary>
+    /// <summary>Whether a raider has reached a mark. A walking raider does not stop where somebody else stands.</summary>
     bool HasArrived(Person raider, Vector2 place) =>
         Vector2.Distance(raider.Place, place) <= 2.5f && (raider.Target is null || !World.IsTaken(raider, raider.Place));
 

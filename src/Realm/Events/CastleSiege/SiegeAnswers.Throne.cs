@@ -33,12 +33,12 @@ partial class SiegeAnswers
 
     void AddThroneHandlers()
     {
-        OnTalk(new Role("Switch", Creature: 47) { NeedsMark = true }, (player, capstan) =>
+        OnTalk(new Role("Switch", Creature: 47) { NeedsMark = true }, (player, npc) =>
         {
             if (Attacking(player) is not { } match) return;
             if (Standing(StructureKind.Statue).Count is > 0 and var left)
                 player.Tell(T("The switch is locked while a statue stands in the middle ring. Statues left: {0}.", left));
-            else ManSwitch(match, match.Marks("Switch").IndexOf(capstan.Home));
+            else ManSwitch(match, match.Marks("Switch").IndexOf(npc.Home));
         });
         OnTalk(new Role("Crown", Client.Events.CastleSiege.CROWN) { NeedsMark = true }, (player, _) =>
         {
@@ -63,7 +63,7 @@ partial class SiegeAnswers
         return null;
     }
 
-    /// <summary>Teleports one of the player's allies to a switch, if possible a living one.</summary>
+    /// <summary>Teleports an ally to a switch. Each switch keeps its ally, who revives after a death.</summary>
     void ManSwitch(Match match, int index)
     {
         var ally = _switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!;

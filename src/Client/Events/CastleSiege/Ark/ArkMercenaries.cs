@@ -14,7 +14,7 @@ public sealed class ArkMercenaries : ArkPage
     ArkCosts _costs = null!;
     NumberInput _mercenaryInput = null!;
     Button _mercenaryButtonBuy = null!;
-    uint _id;
+    uint _shownId;
 
     /// <summary>The quantity that the displayed price is for.</summary>
     long _quoted;
@@ -93,7 +93,7 @@ public sealed class ArkMercenaries : ArkPage
     void RequestPrice(long quantity)
     {
         _prices.Add();
-        Request.Send(_mercenaryInput, static _ => { }, OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity));
+        Request.Send(_mercenaryInput, static _ => { }, OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_shownId).AddInt64(quantity));
         UpdateBuyButton();
     }
 
@@ -110,7 +110,7 @@ public sealed class ArkMercenaries : ArkPage
     void HandleMercenaryData(InPacket packet)
     {
         _prices.Take();
-        _id = packet.GetUInt32();
+        _shownId = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
         var current = packet.GetInt64();
         var maximum = packet.GetInt64();
@@ -127,5 +127,6 @@ public sealed class ArkMercenaries : ArkPage
         UpdateBuyButton();
     }
 
-    void OnClickBuyMercenary() => SendRequest(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));
+    void OnClickBuyMercenary() =>
+        SendRequest(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_shownId).AddInt64(_mercenaryInput.Value));
 }

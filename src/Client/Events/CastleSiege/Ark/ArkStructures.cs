@@ -85,7 +85,7 @@ public sealed class ArkStructures(ArkStructureCodes family) : ArkPage
             return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, Id: one.GetUInt8(), State: one.GetUInt8(), one.GetUInt16()));
         }));
         if (_structures is not [var first, ..]) return;
-        // IDs are unique only within a group. The list opens on the last structure with the ID of the first.
+        // Groups may repeat IDs. By design, the tab opens on the last structure with the ID of the first.
         Select(_structures.FindLast(tile => tile.Data.Id == first.Data.Id)!.Data);
     }
 
@@ -113,9 +113,9 @@ public sealed class ArkStructures(ArkStructureCodes family) : ArkPage
         _upgradeArea.Visible = area == UPGRADE;
         // Another member may have repaired the structure. BUY, REPAIR and UPGRADE equal the states RUINED, DAMAGED and WHOLE.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
-        if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
         // Refreshes an open dialog, which might otherwise offer a level that another member has bought.
         if (_upgrade is var (of, id) && IsDialogOpen) RequestUpgrade(of, id);
+        if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
         if (area == REPAIR)
         {
             var life = CurrencyConverter.OutOf(packet.GetInt64(), packet.GetInt64());

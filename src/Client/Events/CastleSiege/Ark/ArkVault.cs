@@ -16,8 +16,8 @@ public sealed class ArkVault : ArkPage
     Button _depositButton = null!, _withdrawButton = null!;
     ushort _itemId;
 
-    /// <summary>The player has just selected an item, so the next answer resets the inputs. Other answers keep them.</summary>
-    bool _isNewSelection;
+    /// <summary>True after the player has selected, deposited or withdrawn an item.</summary>
+    bool _resetsInputs;
 
     protected override Element Layout() => ListWithDetails(
         _items = new(static item => new ItemRow(item))
@@ -72,7 +72,7 @@ public sealed class ArkVault : ArkPage
 
     void Select(Item item)
     {
-        _isNewSelection = true;
+        _resetsInputs = true;
         AskFor(item);
     }
 
@@ -89,13 +89,13 @@ public sealed class ArkVault : ArkPage
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(_itemId, maximum - current), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
-        _isNewSelection = false;
+        _resetsInputs = false;
 
         void Offer(Element group, NumberInput input, long most, byte state)
         {
             most = Math.Max(0, most);
             input.SetRange(0, most);
-            if (_isNewSelection) input.Value = 0;
+            if (_resetsInputs) input.Value = 0;
             else if (input.Value > most) input.Value = most;
             ArkButton.ApplyState(group, state);
         }
