@@ -112,7 +112,7 @@ public abstract class Answers(PracticeRealm realm)
     /// </summary>
     protected void Every(double seconds, Action action) => Realm.PeriodicTasks.Add(new(GetType().Name, seconds, action));
 
-    /// <summary>Runs an action in each step of the realm, at least 20 times per second.</summary>
+    /// <summary>Runs an action in each step of the realm, about 20 times per second or more.</summary>
     protected void EachStep(Action action) => Every(0, action);
 
     /// <summary>Called for each minute that a character was played.</summary>

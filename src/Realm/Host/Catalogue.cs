@@ -67,6 +67,7 @@ public static class Catalogue
             return list;
         }
         if (type == typeof(Caption)) return isNone ? default(Caption) : T(text);
+        // Reflection turns null into 0 for numbers.
         if (isNone) return type == typeof(string) ? "" : null;
         type = Nullable.GetUnderlyingType(type) ?? type;
         if (type == typeof(Thing)) return ReadThing(text);

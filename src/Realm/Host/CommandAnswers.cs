@@ -83,7 +83,7 @@ sealed class CommandAnswers : Answers
         var all = Realm.Commands.Values.OrderBy(static command => command.Name, StringComparer.Ordinal).ToList();
         var word = words.FirstOrDefault()?.TrimStart('#').ToLowerInvariant();
         var found = all.FindAll(command => word is null ? command.IsForNewcomers : command.Subject == word || command.Name == word);
-        if (found.Count == 0) found = all.FindAll(command => MyUtil.ContainsIgnoringAccents(command.Usage, word!));
+        if (word is not null && found.Count == 0) found = all.FindAll(command => MyUtil.ContainsIgnoringAccents(command.Usage, word));
         // The matches come last, because the chat shows its last lines.
         if (word is null || found.Count == 0)
             player.Tell(T("#help WORD tells more: {0}.", string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())));

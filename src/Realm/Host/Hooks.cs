@@ -18,7 +18,7 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// <summary>Items and currencies that were received or spent.</summary>
     public const string GET = "get", SPEND = "spend";
 
-    /// <summary>Equipment has changed. The id is -1 for an empty slot. The count is 0 for a tovra, and if only the durability has changed.</summary>
+    /// <summary>Equipment has changed. The id is -1 for an empty slot. Quests ignore a change of durability or of a tovra: its count is 0.</summary>
     public const string WEAR = "wear";
 
     /// <summary>A won tournament match. The id is the tournament's.</summary>

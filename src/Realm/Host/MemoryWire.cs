@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 sealed class MemoryWire(IWireListener peer) : IWire
 {
     readonly IWireListener _peer = peer;
-    MemoryWire? _twin;
+    MemoryWire? _otherEnd;
     bool _isClosed;
 
     /// <summary>A connection attempt that never gets an answer.</summary>
@@ -12,16 +12,16 @@ sealed class MemoryWire(IWireListener peer) : IWire
 
     public static IWire Join(IWireListener client, Server server)
     {
-        MemoryWire? near = null;
+        MemoryWire? clientEnd = null;
         server.Accept(session =>
         {
-            near = new(session);
-            var far = new MemoryWire(client) { _twin = near };
-            near._twin = far;
-            return far;
+            clientEnd = new(session);
+            var serverEnd = new MemoryWire(client) { _otherEnd = clientEnd };
+            clientEnd._otherEnd = serverEnd;
+            return serverEnd;
         });
         client.Connected();
-        return near!;
+        return clientEnd!;
     }
 
     public void Send(byte[] data)
@@ -33,9 +33,9 @@ sealed class MemoryWire(IWireListener peer) : IWire
     {
         if (_isClosed) return;
         _isClosed = true;
-        _twin!._isClosed = true;
+        _otherEnd!._isClosed = true;
         _peer.Ended();
-        _twin._peer.Ended();
+        _otherEnd._peer.Ended();
     }
 
     sealed class Silence : IWire

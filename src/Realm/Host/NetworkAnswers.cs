@@ -145,10 +145,10 @@ sealed class NetworkAnswers : Answers
 
     void BeginLogout(Session player, LogoutKind kind)
     {
-        const bool MAY_STAY = true;
+        const bool CAN_CANCEL = true;
 
         _leaving[player] = (kind, Realm.Now + LOGOUT_TIME);
-        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(MAY_STAY));
+        player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(CAN_CANCEL));
     }
 
     /// <summary>Logs everybody out before the realm ends, so that other clients do not try to reconnect.</summary>

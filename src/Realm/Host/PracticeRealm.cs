@@ -5,8 +5,8 @@ using System.Text.Json;
 namespace Talveria.Realm;
 
 /// <summary>
-/// A small game world with all servers that the client needs, in this process. Everything runs in steps on one thread:
-/// the realm's own after <see cref="Start"/>, or a test's.
+/// A small game world with all servers that the client needs, in this process. Everything except <see cref="Web"/> runs in steps
+/// on one thread: the realm's own after <see cref="Start"/>, or a test's.
 /// </summary>
 public sealed class PracticeRealm : IDisposable
 {
@@ -98,7 +98,7 @@ public sealed class PracticeRealm : IDisposable
     {
         if (Accounts.IsNameTaken(name)) return true;
         if (World.Find(name) is not null) return true;
-        // SimulatedPlayersInTown loads the town, which may not be loaded yet. Guild members may not be in the world.
+        // World.Find misses simulated players while the town is not loaded, and guild members outside the world.
         var townsfolk = World.SimulatedPlayersInTown.Select(static person => person.Name);
         var guildMembers = Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name);
         return townsfolk.Concat(guildMembers).Contains(name, StringComparer.OrdinalIgnoreCase);
@@ -136,7 +136,7 @@ public sealed class PracticeRealm : IDisposable
         var last = _lastLater;
         while (_later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
-        foreach (var beat in PeriodicTasks) beat.Step(this);
+        foreach (var task in PeriodicTasks) task.Step(this);
         foreach (var server in Servers) server.Flush();
     }
 

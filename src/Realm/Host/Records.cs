@@ -29,6 +29,8 @@ public static class Records
     }
 
     public static OutPacket AddSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddUInt8(spot.Slot);
+
+    /// <summary>For packets with a 32-bit slot.</summary>
     public static OutPacket AddWideSpot(this OutPacket packet, Spot spot) => packet.AddUInt8((byte)spot.Storage).AddInt32(spot.Slot);
 
     /// <summary>A list of items to choose from, each after its slot.</summary>

@@ -46,7 +46,6 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     public ushort? DisconnectsAt { get; set; }
     public StreamSplit StreamSplit { get; set; }
 
-    /// <summary>Closes all connections.</summary>
     public void DisconnectAll() => _sessions.ToList().ForEach(static session => session.Close());
 
     internal void Listen()

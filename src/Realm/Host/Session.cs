@@ -51,7 +51,7 @@ public sealed class Session : IWireListener
     /// <summary>The language of the client. Texts from the realm use it, too.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
-    /// <summary>Identifies the player's machine. Sent by the client when it connects.</summary>
+    /// <summary>Identifies the player's machine. Sent only to the connect server.</summary>
     public string DeviceId { get; set; } = "";
 
     /// <summary>The id of the player's unit in the world.</summary>

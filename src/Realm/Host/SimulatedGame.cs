@@ -59,17 +59,12 @@ public class SimulatedGame : GameDriver, IDisposable
     public List<InPacket> SentCSS { get; } = [];
     public List<PopUpData> PopUps { get; } = [];
     public List<SceneID> SceneRequests { get; } = [];
-
-    /// <summary>The URLs that the game has opened in the browser.</summary>
     public List<string> OpenedUrls { get; } = [];
-
-    /// <summary>The assets that the game has not found.</summary>
     public List<string> MissingAssets { get; } = [];
 
     /// <summary>Allows the server to use missing texts. Otherwise, each is an error after <see cref="EnterTown"/>, which loads all texts.</summary>
     public bool AllowsMissingTexts { get; set; }
 
-    /// <summary>Codes of packets that the game servers ignore.</summary>
     public ISet<ushort> IgnoredCodes => Realm.IgnoredCodes;
 
     protected override IEnumerable<string> Errors => _errors;
@@ -141,7 +136,7 @@ public class SimulatedGame : GameDriver, IDisposable
         Play();
     }
 
-    /// <summary>Tier 2 equipment of a class, with another kind of bonus on each piece.</summary>
+    /// <summary>Tier 2 equipment of a class, with all kinds of bonuses.</summary>
     static IEnumerable<Thing> RareGear(byte characterClass)
     {
         // The ids are set below.
@@ -251,7 +246,6 @@ public class SimulatedGame : GameDriver, IDisposable
         return true;
     }
 
-    /// <summary>Closes the connection to the game server.</summary>
     public void CutConnection()
     {
         Player.Close();
@@ -277,7 +271,7 @@ public class SimulatedGame : GameDriver, IDisposable
         finally { Screen.Device = null; }
     }
 
-    /// <summary>Saves the screen as a PNG file. Only with a native window, it contains the 3D world.</summary>
+    /// <summary>Saves the screen as a PNG file. It contains the 3D world only with a native window.</summary>
     public void SaveScreenshot(string path)
     {
         if (Window.IsOpen)

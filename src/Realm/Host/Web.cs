@@ -144,7 +144,7 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
         {
             var path = request.RequestUri!.PathAndQuery;
-            // Held until the response is ready, so that a test that has seen a request can change later responses only.
+            // Locked until the response is ready, so that a test that has seen the request can no longer change it.
             using var scope = web._lock.EnterScope();
             web._requests.Add(path);
             var (status, body, length) = web.Answer(path);

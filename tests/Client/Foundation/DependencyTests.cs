@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Checks the three dependency rules of docs/architecture.md. A folder that is not listed here belongs to the features.</summary>
+/// <summary>Checks the dependency rules of docs/architecture.md. A folder that is not listed here belongs to the features.</summary>
 public sealed class DependencyTests
 {
     const string ROOT = "Talveria.Client";
@@ -50,7 +50,7 @@ public sealed class DependencyTests
         return isWindow && IsState(from) ? "State never uses windows" : null;
     }
 
-    /// <summary>State is every manager, and whatever in <see cref="s_state"/> is no widget, window or part of the HUD.</summary>
+    /// <summary>Whether a type is a manager, or belongs to <see cref="s_state"/> and is no widget, window or part of the HUD.</summary>
     static bool IsState(TypeUse use)
     {
         var type = use.Type;

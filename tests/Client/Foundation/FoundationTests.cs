@@ -105,6 +105,7 @@ public sealed class FoundationTests : IDisposable
     public void Writing_a_value_preserves_other_entries_of_the_settings_file()
     {
         File.WriteAllText(Path.Combine(_disk.Path, "Settings.ini"), "Fps = 1\n\n  [Mine]\nnonsense\nPath = a = b\n[Game]\nFps = 75\n");
+        // Outside a section, "Fps = 1" is invalid, so it is not kept.
         IniWorker.Init();
         Assert.Equal("60", IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.ResolutionWidth, "60"));
         IniWorker.IniWriteValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1\n2");
@@ -114,7 +115,7 @@ public sealed class FoundationTests : IDisposable
     [Fact]
     public void The_frame_rate_in_the_settings_file_applies_until_the_player_chooses_one()
     {
-        Start();
+        Assert.Equal(60, Start());
         File.WriteAllText(Path.Combine(_disk.Path, "Settings.ini"), "[Game]\nFps = 144\n");
         Assert.Equal(144, Start());
         SettingsManager.Change(SettingId.FPS, AppHelper.ConvertFromFPS(30));
@@ -150,7 +151,7 @@ public sealed class FoundationTests : IDisposable
         Assert.Same(arrow, PoolManager.Spawn("arrow"));
         Assert.Equal((new Vector3(2), true), (arrow.LocalScale, arrow.Active));
 
-        // Clearing spares an instance in use. It is destroyed after being idle for a minute.
+        // Clearing spares an instance in use. It is destroyed by the first check after a minute of being idle.
         PoolManager.ClearPool("effects");
         Assert.False(arrow.IsDestroyed);
         PoolManager.Despawn(arrow);
@@ -221,6 +222,7 @@ public sealed class FoundationTests : IDisposable
 
         var switches = 0;
         using var listening = LanguageManager.OnChangeLanguage.Listen(() => switches++);
+        // Text 7 falls back to the first one loaded, not to the edition's. Text 9 does not exist in English, so it is ignored.
         LanguageManager.ChangeLanguage("Português", setting: true);
         Assert.Equal(("Sim, It's {0}, Seven, Error Text: 9", 1), (Texts(), LanguageManager.CurrentLanguageID));
         LanguageManager.ChangeLanguage("English", setting: false);

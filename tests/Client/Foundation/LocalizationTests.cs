@@ -46,11 +46,11 @@ public class LocalizationTests
     {
         var served = XDocument.Parse(Source.Read("Texts/english/Text.xml")).Root!.Elements()
             .Select(text => (File: "Text.xml", Id: int.Parse(text.FirstAttribute!.Value), Words: text.Value));
-        var conflicts = Numbered().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
+        var conflicts = TextsWithId().Concat(served).GroupBy(text => text.Id).Where(same => same.DistinctBy(text => text.Words).Count() > 1);
         AssertNone(conflicts.Select(same => string.Join(" but ", same.DistinctBy(text => text.Words))));
         // Checks that the search finds single texts and those of a range.
-        Assert.Contains(("Phrase.cs", 99, "Cancel"), Numbered());
-        Assert.Contains(("Elements.cs", 790, "Water"), Numbered());
+        Assert.Contains(("Phrase.cs", 99, "Cancel"), TextsWithId());
+        Assert.Contains(("Elements.cs", 790, "Water"), TextsWithId());
     }
 
     [Fact]
@@ -60,7 +60,7 @@ public class LocalizationTests
     [Fact]
     public void Every_text_has_one_Portuguese_translation_with_the_same_placeholders()
     {
-        var inCode = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(Numbered().Select(text => text.Words));
+        var inCode = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(TextsWithId().Select(text => text.Words));
         var inTutorial = TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.SourceText!);
         var used = inCode.Concat(inTutorial).Concat(Catalogued()).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
@@ -88,7 +88,7 @@ public class LocalizationTests
         where column.PropertyType == typeof(Caption) && column.GetIndexParameters() is []
         select ((Caption)column.GetValue(row)!).SourceText ?? "";
 
-    static IEnumerable<(string File, int Id, string Words)> Numbered()
+    static IEnumerable<(string File, int Id, string Words)> TextsWithId()
     {
         foreach (var (file, match) in Find($@"\bT\((\d+),\s*(?:{LITERAL}|Phrase\.(?<phrase>\w+))"))
             yield return (file, int.Parse(match.Groups[1].Value), Wordings(match).Single());

@@ -5,7 +5,7 @@ using System.Reflection.Metadata.Ecma335;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>A type and its subject. For a partial class in several subjects, it is that of the member's file.</summary>
+/// <summary>A type and its subject, a namespace. In a partial class with several subjects, each member has that of its file.</summary>
 sealed record TypeUse(Type Type, string Subject);
 
 /// <summary>Finds the types that each type of an assembly uses.</summary>
@@ -26,34 +26,34 @@ sealed class TypeReferences(Assembly assembly, Func<string, string> subjectOfFil
     public IEnumerable<(TypeUse From, TypeUse To)> Of(Type type)
     {
         var home = TypeUseOf(type);
-        foreach (var to in type.GetInterfaces().Append(type.BaseType).SelectMany(Named)) yield return (home, to);
+        foreach (var to in type.GetInterfaces().Append(type.BaseType).SelectMany(TypesIn)) yield return (home, to);
         // Skips fields that the compiler has added. The code that uses them is checked below.
         foreach (var field in type.GetFields(OWN).Where(static field => !field.Name.StartsWith('<') && !field.DeclaringType!.Name.StartsWith('<')))
-            foreach (var to in Named(field.FieldType)) yield return (home, to);
+            foreach (var to in TypesIn(field.FieldType)) yield return (home, to);
         foreach (var method in type.GetMethods(OWN).Concat<MethodBase>(type.GetConstructors(OWN)))
         {
             var lines = LinesOf(method);
             TypeUse At(int offset) => lines.Length == 0 ? home : home with { Subject = lines.LastOrDefault(line => line.Offset <= offset, lines[0]).Subject };
 
             var signature = method.GetParameters().Select(static parameter => parameter.ParameterType).Append((method as MethodInfo)?.ReturnType);
-            foreach (var to in signature.SelectMany(Named)) yield return (At(0), to);
+            foreach (var to in signature.SelectMany(TypesIn)) yield return (At(0), to);
             foreach (var (offset, member) in Operands(method))
-                foreach (var to in Named(member)) yield return (At(offset), to);
+                foreach (var to in TypesIn(member)) yield return (At(offset), to);
         }
     }
 
-    IEnumerable<TypeUse> Named(MemberInfo? member) => member switch
+    IEnumerable<TypeUse> TypesIn(MemberInfo? member) => member switch
     {
         null or Type { IsGenericParameter: true } => [],
-        Type { HasElementType: true } type => Named(type.GetElementType()),
-        Type type => type.GenericTypeArguments.SelectMany(Named).Prepend(TypeUseOf(type)),
-        MethodInfo { IsGenericMethod: true } method => method.GetGenericArguments().SelectMany(Named).Concat(Owner(method)),
-        MethodInfo method => Owner(method),
-        _ => Named(member.DeclaringType),
+        Type { HasElementType: true } type => TypesIn(type.GetElementType()),
+        Type type => type.GenericTypeArguments.SelectMany(TypesIn).Prepend(TypeUseOf(type)),
+        MethodInfo { IsGenericMethod: true } method => method.GetGenericArguments().SelectMany(TypesIn).Concat(OwnerOf(method)),
+        MethodInfo method => OwnerOf(method),
+        _ => TypesIn(member.DeclaringType),
     };
 
-    IEnumerable<TypeUse> Owner(MethodInfo method) =>
-        LinesOf(method) is [var first, ..] ? [TypeUseOf(method.DeclaringType!) with { Subject = first.Subject }] : Named(method.DeclaringType);
+    IEnumerable<TypeUse> OwnerOf(MethodInfo method) =>
+        LinesOf(method) is [var first, ..] ? [TypeUseOf(method.DeclaringType!) with { Subject = first.Subject }] : TypesIn(method.DeclaringType);
 
     /// <summary>A class generated for a lambda or an iterator counts as the type that contains it.</summary>
     static TypeUse TypeUseOf(Type type) => type.IsNested && type.Name.StartsWith('<') ? TypeUseOf(type.DeclaringType!) : new(type, type.Namespace ?? "");

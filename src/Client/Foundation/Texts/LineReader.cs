@@ -10,8 +10,6 @@ public sealed class LineReader(string[] entries)
 
     public bool IsEmpty() => _readIndex >= entries.Length;
     public void Skip(int amount) => _readIndex += amount;
-
-    /// <summary>Returns to the first column.</summary>
     public void Rewind() => _readIndex = 0;
 
     public byte GetUInt8() => Get<byte>(0);
@@ -43,7 +41,7 @@ public sealed class LineReader(string[] entries)
         while (!IsEmpty())
         {
             var value = read(this);
-            if (!T.IsPositive(value) || T.IsZero(value)) break;
+            if (value <= T.Zero) break;
             list.Add(value);
         }
         return list;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Texts that several features share. If the server has a text id for one of them, write <c>T(1163, Phrase.NoCoins)</c>.</summary>
+/// <summary>Texts that several features share. Where the server has a special id for one of them, write <c>T(1163, Phrase.NoCoins)</c>.</summary>
 public static class Phrase
 {
     public static readonly Caption

@@ -18,7 +18,7 @@ public static class SystemLanguage
 
     public static bool IsKey(string key) => s_keys.Contains(key);
 
-    /// <summary>The language of this device, from the installed culture, because the current one is invariant.</summary>
+    /// <summary>The language of this device, from the installed culture, because the game sets the current one to invariant.</summary>
     public static string Device => Of(CultureInfo.InstalledUICulture);
 
     public static string Of(CultureInfo culture) => culture.TwoLetterISOLanguageName switch
@@ -26,6 +26,7 @@ public static class SystemLanguage
         "zh" => Chinese,
         "nb" or "nn" or "no" => "Norwegian",
         "sr" or "hr" or "bs" => "SerboCroatian",
+        // The invariant culture
         "iv" => English,
         _ => KeyOf((culture.IsNeutralCulture ? culture : culture.Parent).EnglishName),
     };

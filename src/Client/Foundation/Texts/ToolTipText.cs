@@ -14,7 +14,6 @@ public sealed class ToolTipText
         /// <summary>Whether the blank line before the group is already there.</summary>
         public bool HasBegun { get; set; }
 
-        /// <summary>An empty text adds nothing.</summary>
         public void Line(string text, ColorOrId? color = null)
         {
             if (text == "") return;
@@ -28,7 +27,6 @@ public sealed class ToolTipText
 
     public IReadOnlyList<Entry> Lines => _lines;
 
-    /// <param name="color">A colour, or an id of the palette; white by default.</param>
     public ToolTipText Line(string text, ColorOrId? color = null) => Add(new(text, color?.Color ?? Color.White));
 
     public ToolTipText Blank() => Line("");
@@ -53,19 +51,19 @@ public sealed class ToolTipText
     public List<Entry> Except(ToolTipText other)
     {
         var known = other._lines.ConvertAll(static line => line.Text);
-        var beyond = new List<Entry>();
+        var added = new List<Entry>();
         var isInNewSection = false;
         foreach (var line in _lines)
         {
             // A blank line ends a section, unless it directly follows the heading.
-            if (line.Text == "") isInNewSection &= beyond is [.., { IsHeading: true }];
+            if (line.Text == "") isInNewSection &= added is [.., { IsHeading: true }];
             else if (isInNewSection || !known.Remove(line.Text))
             {
-                beyond.Add(line);
+                added.Add(line);
                 isInNewSection |= line.IsHeading;
             }
         }
-        return beyond;
+        return added;
     }
 
     /// <summary>Appends another description, after a blank line.</summary>

@@ -16,7 +16,6 @@ public static class Translations
     public static string Of(string english, string language) =>
         language == SystemLanguage.English ? english : s_languages.GetOrAdd(language, Load).GetValueOrDefault(english, english);
 
-    /// <summary>Adds the translations of another assembly.</summary>
     public static void Add(Assembly assembly)
     {
         s_assemblies = [.. s_assemblies, assembly];
