@@ -19,7 +19,7 @@ public class BallMatchTests
     [Theory]
     [InlineData(true, "Victory")]
     [InlineData(false, "Victory Defeat Draw")]
-    public void A_party_can_challenge_simulated_players_and_the_match_has_a_result(bool isPlaying, string results)
+    public void A_party_can_challenge_simulated_players_and_the_match_has_a_result(bool isPlaying, string possibleResults)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         var townsfolk = game.Realm.World.SimulatedPlayersInTown.Count();
@@ -54,7 +54,7 @@ public class BallMatchTests
 
         // The whistles at the kick-off and at the end
         Assert.Equal(("BattleSoccer_1", "BattleSoccer_3"), (sounds[0], sounds[^1]));
-        Assert.Contains(Assert.Single(game.Locate<UIPVPMessage>().Texts), results.Split(' '));
+        Assert.Contains(Assert.Single(game.Locate<UIPVPMessage>().Texts), possibleResults.Split(' '));
         game.AwaitMap(World.TOWN);
         Assert.Equal(townsfolk, game.Realm.World.SimulatedPlayersInTown.Count());
     }

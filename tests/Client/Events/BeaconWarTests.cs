@@ -268,6 +268,7 @@ public class BeaconWarTests
                 foreach (var id in new byte[] { 1, 1, 2 }) packet.AddUInt8(id).AddFloat(120 + id).AddFloat(124);
             }
         });
+        // These states arrive before the models.
         SetState(id: 1, state: 2);
         SetState(id: 2, ArkaWarPedestal.GONE);
         SetState(id: 2, state: 1);

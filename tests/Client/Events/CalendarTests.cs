@@ -92,6 +92,7 @@ public class CalendarTests
         game.Step(6);
         Assert.Equal("Duels 26", calendar.Text(THE_26TH));
         Assert.DoesNotContain(calendar.Node.All<Spinner>(), static spinner => spinner.IsOn);
+        // Five days share this image.
         Assert.Single(game.Realm.Web.Requests, static path => path.EndsWith("CalendarTide"));
     }
 

@@ -6,7 +6,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Plays the timed events with clicks on the ground and on enemies only.</summary>
+/// <summary>Plays the timed events with clicks on the ground and on enemies.</summary>
 public class EventClickTests
 {
     /// <summary>The distance in cells within which enemies are attacked.</summary>

@@ -15,6 +15,7 @@ public sealed class EventTogetherTests : TwoPlayers
         var parties = GameInTown.Realm.Get<PartyAnswers>();
         foreach (var player in (Session[])[OwnSession, Other.Session])
             foreach (var member in parties.FindCandidates(player).Take(MEMBERS)) parties.AddMember(player, member);
+        // The members follow, so only six simulated players stay in town.
         GameInTown.Realm.World.Warp(Other.Session, World.HUNTING_GROUND);
         Other.Send(PacketCode.WORLD_LOADED);
         GameInTown.Warp(World.HUNTING_GROUND, 68, 130);

@@ -70,7 +70,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void A_clam_can_be_tried_again_if_the_server_does_not_answer()
+    public void A_bed_can_be_tried_again_if_the_server_does_not_answer()
     {
         using var game = OnTheBank();
         game.IgnoredCodes.Add(PacketCode.MINING_STATUS);
@@ -80,7 +80,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void A_clam_can_still_be_emptied_after_another_player_has_advanced_it()
+    public void A_bed_can_still_be_emptied_after_another_player_has_advanced_it()
     {
         using var game = OnTheBank();
         game.Command("bed 1").Step(0.5);
@@ -93,7 +93,7 @@ public class PearlBedTests
     }
 
     [Fact]
-    public void A_click_on_a_distant_clam_walks_to_it()
+    public void A_click_on_a_distant_bed_walks_to_it()
     {
         using var game = OnTheBank();
         game.Warp(TestGame.HUNTING_GROUND, 82, 100);

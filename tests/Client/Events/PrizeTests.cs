@@ -142,7 +142,6 @@ public class PrizeTests
     {
         using var game = TestGame.InTown();
         game.Command("event keep").Step(3).Command("verdict won").Step(1).Warp(TestGame.TOWN, 128, 128);
-        foreach (var window in Game.Root.All<UIWindow>().Where(static window => window.IsCloseOnEscape).ToList()) window.Hide();
         Assert.Contains("Blood Keep", game.Open<UINotification>().Texts);
         Assert.Equal("Shore Tokens x100", Exchange(game).Text("_pointsText"));
         game.Command("tokens 5").Step(0.5);
@@ -220,7 +219,7 @@ public class PrizeTests
     }
 
     /// <summary>Receives a section with the prizes 1 and 2, whose optional fields the callback writes.</summary>
-    static void Offer(TestGame game, Action<FlaggedRecord, uint> write) => game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
+    static void ReceivePrizes(TestGame game, Action<FlaggedRecord, uint> write) => game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
         packet.AddUInt32(1).AddInt32(0).AddBool(false).AddList([1u, 2u], id =>
         {
             var record = new FlaggedRecord();
@@ -233,7 +232,7 @@ public class PrizeTests
     {
         using var game = TestGame.InTown();
         var exchange = Exchange(game);
-        Offer(game, static (record, id) => record.Number(EXPIRATION_DATE, id == 1 ? 2 : 60).Numbers(PURCHASE_LIMIT, (1, 1)).Number(PURCHASE_COOLDOWN, 4));
+        ReceivePrizes(game, static (record, id) => record.Number(EXPIRATION_DATE, id == 1 ? 2 : 60).Numbers(PURCHASE_LIMIT, (1, 1)).Number(PURCHASE_COOLDOWN, 4));
         var expired = exchange.Find<Offer>("_prizes/1");
         var free = exchange.Find<Offer>("_prizes/2");
         Assert.False(free.Interactable);
@@ -292,7 +291,7 @@ public class PrizeTests
         using var game = TestGame.InTown();
         Exchange(game);
         game.IgnoredCodes.Add(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS);
-        Offer(game, static (record, _) =>
+        ReceivePrizes(game, static (record, _) =>
         {
             record.SetIf(BUILD_DATA, true);
             new FlaggedRecord().Byte(ItemBuildDataFlag.EXCELLENT_OPTIONS, 5).Write(record.Body);

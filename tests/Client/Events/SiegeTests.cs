@@ -21,8 +21,6 @@ public class SiegeTests
     /// <summary>The gate that leads back from the land of trials.</summary>
     const ushort GATE_HOME = 31;
 
-    const int ATOLL = WorldLocation.CastleSiege;
-
     /// <summary>The indexes of a tab in the clerk's window and of a switch at the crown.</summary>
     const byte REGISTRATION = 1, SECOND_SWITCH = 1;
 
@@ -76,7 +74,7 @@ public class SiegeTests
         game.Step(2);
     }
 
-    /// <summary>A game with the player at the castle, five seconds before the siege begins.</summary>
+    /// <summary>A game shortly before the siege, with the player at the castle.</summary>
     static TestGame InSiege(bool isHolder = false)
     {
         var game = TestGame.InTown();
@@ -88,8 +86,8 @@ public class SiegeTests
 
     static Locator AtTheArk(TestGame game)
     {
-        const ushort CROWN_ATOLL = 12;
-        OutPacket.Create(PacketCode.WARP).AddUInt16(CROWN_ATOLL).Send();
+        const ushort WARP_TO_CASTLE = 12;
+        OutPacket.Create(PacketCode.WARP).AddUInt16(WARP_TO_CASTLE).Send();
         Await(game, WorldLocation.CastleSiege);
         game.TalkTo(ARK);
         return game.Step(0.5).Locate<UiCastleSiegeArk>();
@@ -401,8 +399,9 @@ public class SiegeTests
         game.Realm.Get<CastleAnswers>().Admit(game.Realm.Get<Guilds>().Of(game.Player)!);
         Enter();
         Await(game, WorldLocation.CastleSiege);
-        game.Warp(ATOLL, 114, 150);
-        Assert.True(game.Player.Person!.Map.IsSafe(game.Player.Person.Place));
+        game.Warp(WorldLocation.CastleSiege, 114, 150);
+        var isInCamp = game.Player.Person!.Map.IsSafe(game.Player.Person.Place);
+        Assert.True(isInCamp);
 
         static void Enter()
         {
@@ -499,6 +498,7 @@ public class SiegeTests
         game.Step(7);
         game.LeaveEvent(WorldLocation.CastleSiege, way);
 
+        // Between sieges, all gates are open.
         Assert.True(IsBreached(game.Realm.World.Map(WorldLocation.CastleSiege)));
         Assert.False(game.Locate<UICastleSiege>().IsShown || game.Locate<UICastleSiegeMercenary>().IsShown);
         Assert.Equal((false, null), (CastleSiege.Instance.IsRunning, CastleSiege.Instance.EnvironmentEffect));
@@ -712,11 +712,11 @@ public class SiegeTests
     public void The_remaining_time_from_the_server_shows_only_on_the_atoll_also_after_a_return()
     {
         using var game = TestGame.InTown();
-        foreach (var map in (int[])[World.TOWN, ATOLL, World.TOWN, ATOLL])
+        foreach (var map in (int[])[World.TOWN, WorldLocation.CastleSiege, World.TOWN, WorldLocation.CastleSiege])
         {
             game.Warp(map, 114, 150);
             game.Receive(PacketCode.CASTLE_SIEGE_REMAIN_TIME, static packet => packet.AddUInt8(1).AddUInt8(45));
-            Assert.Equal(map == ATOLL ? ["1:45"] : [], game.Locate("UIUpperTimer").Texts);
+            Assert.Equal(map == WorldLocation.CastleSiege ? ["1:45"] : [], game.Locate("UIUpperTimer").Texts);
         }
     }
 

@@ -17,7 +17,7 @@ public sealed class UIEventButtonV2 : Poster
         Show(this, entry.Type, entry.Id);
         LineText.Visible = true;
         if (entry.IsOpen) LineText.Color = Theme.Good;
-        // With no time left from the start, each answer would trigger the next request, in an endless loop.
+        // An event without time left would request the list again and again.
         var atEnd = entry.Timer.RemainingTime > 0 ? stateChanged : null;
         LineText.CountDown(entry.Timer, seconds => TimeText(entry.IsOpen, seconds), atEnd);
     }
@@ -64,20 +64,19 @@ public sealed class UIEventButton : ListEntry
     {
         Open = open;
         LineIcon = open && HasLevel ? Icon.Lozenge : Icon.None;
-        SetState(isUsable: open && (IsTide || HasLevel));
+        SetState(isUsable: open && (IsForAllLevels || HasLevel));
         Line = Describe();
         return this;
     }
 
-    /// <summary>The tide is open to all levels, so it has no level range.</summary>
-    bool IsTide => _id == EventID.DOPPELGANGER;
+    bool IsForAllLevels => _id == EventID.DOPPELGANGER;
 
     bool HasLevel => _data.Max > 0;
 
     Caption Describe()
     {
         if (!Open) return T(1287, "Closed");
-        if (IsTide) return "";
+        if (IsForAllLevels) return "";
         if (!HasLevel) return T(1359, "Not for your level");
         return T(1286, "Ground {0}, levels {1} to {2}", _data.Level, _data.Min, _data.Max);
     }

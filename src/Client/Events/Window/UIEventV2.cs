@@ -15,13 +15,13 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     /// <summary>From this number on, the ticket count is shown as "~".</summary>
     const int MANY_TICKETS = 1000;
 
-    /// <summary>The minimum level that stands for "any level".</summary>
-    const int ANY_LEVEL = -1;
+    /// <summary>Sent as the minimum level.</summary>
+    public const int ANY_LEVEL = -1;
 
     /// <summary>The ticket is used up on entry. An index into <see cref="s_consumptions"/>.</summary>
-    const byte USED_ON_ENTRY = 0;
+    public const byte USED_ON_ENTRY = 0;
 
-    /// <summary>The first mode of <see cref="s_tierLines"/>. In lower modes the tier follows the player's level.</summary>
+    /// <summary>The first mode that shows one of <see cref="s_tierLines"/>. Lower modes show a level range.</summary>
     const byte FIRST_TIER_LINE = 2;
 
     static readonly Caption[] s_consumptions =
@@ -103,11 +103,12 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (!window.IsOpen) return;
         var type = packet.GetUInt8();
         var selected = packet.GetUInt8();
-        var events = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
+        var entries = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
+        var events = entries.DistinctBy(static one => one.Id).ToList();
         // The list is requested again whenever an event opens or closes. The selected event stays selected.
         if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
         {
-            _events.Fill(events.DistinctBy(static one => one.Id));
+            _events.Fill(events);
             if (still.IsOpen != chosen.IsOpen) AskAboutChosen();
             return;
         }
@@ -118,7 +119,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     /// <param name="events">Null until the server has answered.</param>
     void ShowList(List<EventEntry>? events)
     {
-        _events.Fill(events?.DistinctBy(static one => one.Id) ?? []);
+        _events.Fill(events ?? []);
         _details.Visible = false;
         _nothing.Visible = events is [];
     }
@@ -267,6 +268,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _plusRewardsButton.Visible = rewards?.Count > SHOWN_REWARDS;
         _rewardsWarningText.Color = DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
         _plusRewardsButton.Clicked = () => UIWindow.Open<UIEventDropList>(this)?.Show(rewards ?? []);
+        // An open window still shows the previous rewards.
         UIWindow.GetWindow<UIEventDropList>()?.Hide();
     }
 

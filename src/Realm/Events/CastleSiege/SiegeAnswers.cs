@@ -311,7 +311,7 @@ sealed partial class SiegeAnswers : EventAnswers
         Holders.UpdateWindows();
 
         // A siege takes long, so it pays double.
-        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, percent: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll. Warp there to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
         else if (!_isDefence) match.Player.Tell(T("The crown of the atoll stays with {0}.", _other.Name));

@@ -74,7 +74,7 @@ sealed class Tournaments : Answers
         Every(1, CountDown);
         // Other subjects may not exist yet while this constructor runs.
         OnFirstEntered(_ => Realm.Get<EventWindowAnswers>().Shortcuts["tournament"] = Force);
-        OnEntered(player => { if (CallSeconds(player) > 0) Call(player); });
+        OnEntered(player => { if (CallSeconds(player) > 0) SendCallSeconds(player); });
         Command("cup", T("number steps: opens a tournament after so many steps; the first registers you for nothing"), (player, words) =>
         {
             var cup = Cup.All[words.Number(0, 1, Cup.All.Count) - 1];
@@ -192,7 +192,7 @@ sealed class Tournaments : Answers
             bracket.Left = DOORS_OPEN_TIME;
             Realm.Get<TournamentAnswers>().Refresh(player, cup);
         }
-        if (refusal is null or ARENA_TAKEN) Call(player);
+        if (refusal is null or ARENA_TAKEN) SendCallSeconds(player);
         return refusal;
     }
 
@@ -259,7 +259,7 @@ sealed class Tournaments : Answers
                 bracket.Left = bracket.PlayerMatch() is null && bracket.PlayerEntrant() is not null ? WATCH_TIME : DOORS_OPEN_TIME;
                 if (bracket.PlayerMatch() is null) break;
                 TellOfCall(player, cup, bracket);
-                Call(player);
+                SendCallSeconds(player);
                 break;
             case TournamentState.InProgress:
                 EndRound(player, cup, bracket);
@@ -270,7 +270,7 @@ sealed class Tournaments : Answers
         }
     }
 
-    /// <summary>Tells a player about a called match. This is repeated each minute, because a single chat line is easily missed in a fight.</summary>
+    /// <summary>Repeated each minute, because a chat line is easily missed in a fight.</summary>
     static void TellOfCall(Session player, Cup cup, Bracket bracket) => player.Tell(bracket.Left > MINUTE
         ? T("{0}: your match is called. Enter it within {1} minutes.", cup.Name, bracket.Left / MINUTE)
         : T("{0}: the doors to your match close in a minute.", cup.Name));
@@ -317,17 +317,17 @@ sealed class Tournaments : Answers
         }
         if (bracket.PlayerSide(match) is not { } side) return;
         bracket.Left = Math.Min(bracket.Left, WATCH_TIME);
-        Call(player);
+        SendCallSeconds(player);
         if (side != result.Winner)
         {
             if (match != Bracket.FINAL && !result.IsForfeit) player.Tell(T("{0}: you are out, at place {1}.", cup.Name, bracket.PlaceOf(bracket.PlayerEntrant()!)));
             return;
         }
-        var purse = cup.CoinsPerWinAt(player.Character.Level);
-        player.Purse.Give(purse);
+        var coins = cup.CoinsPerWinAt(player.Character.Level);
+        player.Purse.Give(coins);
         CharacterSheet.GainExperience(player, CharacterSheet.ExperienceNeeded(player.Character.Level) / 10);
-        player.Tell(match == Bracket.FINAL ? T("{0}: you have won {1} coins.", cup.Name, purse)
-            : T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, purse));
+        player.Tell(match == Bracket.FINAL ? T("{0}: you have won {1} coins.", cup.Name, coins)
+            : T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, coins));
         player.Report(Deed.MATCH, (int)cup.Id);
     }
 
@@ -361,7 +361,7 @@ sealed class Tournaments : Answers
     int CallSeconds(Session player) => player.Character.GetSaved<Brackets>().ByCup.Values
         .Where(bracket => bracket.IsPlayerCalled() && !IsFought(bracket)).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
 
-    void Call(Session player) => player.Send(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => packet.AddInt64(CallSeconds(player)));
+    void SendCallSeconds(Session player) => player.Send(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => packet.AddInt64(CallSeconds(player)));
 
     // Commands that skip the waiting
 

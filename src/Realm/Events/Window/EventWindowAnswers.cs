@@ -20,9 +20,6 @@ sealed class EventWindowAnswers : Answers
     /// <summary>A refusal for which the client shows no text, because the realm has already sent one.</summary>
     const byte EXPLAINED = 255;
 
-    /// <summary>Tells the client that the ticket is consumed on entry.</summary>
-    const byte ON_ENTRY = 0;
-
     /// <summary>Prizes that players have won. Each is shown in town, because on the event's map its window would cover the score.</summary>
     readonly Dictionary<Session, Thing> _unshown = [];
 
@@ -44,6 +41,7 @@ sealed class EventWindowAnswers : Answers
         OnHeroCommand(static player =>
         {
             var missing = 10 - player.Bags.Count(EventListing.TICKET);
+            // A new ticket updates the icon for open events.
             player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, missing)));
         }, HookOrder.Last);
         Command("event", T("name: takes you into an event at once; without a name it lists them"), Force, isForNewcomers: true);
@@ -109,7 +107,7 @@ sealed class EventWindowAnswers : Answers
             .AddThing(new(EventListing.TICKET)).AddInt32(listing.NeedsTicket ? 1 : 0).AddInt32((int)player.Bags.Count(EventListing.TICKET))
             .AddUInt8(listing.TierLevels.Length > 1 ? UIEventV2.CHOOSES_TIER : (byte)0)
             .AddUInt8(unlocked).AddUInt8((byte)listing.TierLevels.Length).AddUInt8((byte)suited)
-            .AddUInt8(ON_ENTRY).AddBool(listing.Limit > 0);
+            .AddUInt8(UIEventV2.USED_ON_ENTRY).AddBool(listing.Limit > 0);
         if (listing.Limit == 0) return;
         packet.AddUInt8(record.EntriesOfDay).AddUInt8(listing.Limit);
         if (record.EntriesOfDay >= listing.Limit) packet.AddBool(MAY_STILL_ENTER);
@@ -118,13 +116,12 @@ sealed class EventWindowAnswers : Answers
     static void SendTier(Session player, EventAnswers contest, byte tier) => player.Send(PacketCode.EVENT_UPDATE_DATA, packet =>
     {
         const byte BY_LEVEL = 0;
-        const int ANY_LEVEL = -1;
         const bool SHOWS_REWARDS = true, NEEDS_CLASS_CHANGE = false;
 
         var listing = contest.Listing!;
         var least = listing.TierLevels[Math.Min(tier, listing.TierLevels.Length - 1)];
         var isAllowed = player.Character.Level >= least;
-        packet.AddUInt8(BY_LEVEL).AddInt32(least > 1 ? least : ANY_LEVEL).AddInt32(CharacterSheet.HIGHEST_LEVEL).AddBool(isAllowed);
+        packet.AddUInt8(BY_LEVEL).AddInt32(least > 1 ? least : UIEventV2.ANY_LEVEL).AddInt32(CharacterSheet.HIGHEST_LEVEL).AddBool(isAllowed);
         packet.AddBool(SHOWS_REWARDS).AddList(listing.Rewards, thing => packet.AddThing(Prize(thing, tier)));
         packet.AddUInt8(isAllowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL).AddBool(NEEDS_CLASS_CHANGE);
     });
@@ -206,13 +203,13 @@ sealed class EventWindowAnswers : Answers
     }
 
     /// <summary>Pays a player for a match, by its level. A victory also earns one of the event's rewards.</summary>
-    public (long Experience, long Coins, int Points) Pay(EventAnswers contest, Match match, bool isWon, int share = 100)
+    public (long Experience, long Coins, int Points) Pay(EventAnswers contest, Match match, bool isWon, int percent = 100)
     {
         const int SCORE_OF_A_WAR = 500;
 
         var player = match.Player;
         var record = Record(match.Player, contest);
-        var (experience, coins, points) = RewardFor(match, isWon ? share : share / 5);
+        var (experience, coins, points) = RewardFor(match, isWon ? percent : percent / 5);
         CharacterSheet.GainExperience(player, experience);
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
@@ -229,8 +226,8 @@ sealed class EventWindowAnswers : Answers
         return (experience, coins, points);
     }
 
-    public static (long Experience, long Coins, int Points) RewardFor(Match match, int share) =>
-        ((200 + 150L * match.Level * match.Level) * share / 100, (2000 + 500L * match.Level) * share / 100, (match.Tier + 1) * share);
+    public static (long Experience, long Coins, int Points) RewardFor(Match match, int percent) =>
+        ((200 + 150L * match.Level * match.Level) * percent / 100, (2000 + 500L * match.Level) * percent / 100, (match.Tier + 1) * percent);
 
     void Award(Session player, Thing prize)
     {
