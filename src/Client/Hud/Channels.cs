@@ -16,7 +16,7 @@ partial class Channels
     /// <summary>Sets the lines below the upper timer. Managers use this channel, because they must not reference windows.</summary>
     public static Signal<Caption> UpperTimerText { get; } = new();
 
-    /// <summary>Raised when an item slot of the action bar is filled or cleared. The game itself does not listen.</summary>
+    /// <summary>Raised when an item slot of the action bar is filled or cleared. Nothing in the game listens yet.</summary>
     public static Signal<UIItemSlot> ActionBarItemAssign { get; } = new();
     public static Signal<UIItemSlot> ActionBarItemUnassign { get; } = new();
 }

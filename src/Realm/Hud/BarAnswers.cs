@@ -9,7 +9,7 @@ sealed class BarAnswers : Answers
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
-    /// <summary>The clock time at which <see cref="PracticeRealm.Now"/> was 0, as of the last time sent to players.</summary>
+    /// <summary>The local time at which <see cref="PracticeRealm.Now"/> was 0. It changes if the machine sleeps or its clock is set.</summary>
     DateTime _start;
 
     public sealed class PotionBar
@@ -28,11 +28,12 @@ sealed class BarAnswers : Answers
         {
             player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
             SendTime(player);
+            // Frame rate, ping and time
             player.Send(PacketCode.GAME_INFO, static packet => packet.AddString("{0} · {1} · {2}"));
         });
     }
 
-    /// <summary>Sends the time again after the machine has slept or its clock was set, because the client keeps its own count.</summary>
+    /// <summary>Sends the time again after such a change, because the client keeps its own count.</summary>
     void CheckClock()
     {
         var start = RealTime.Clock.AddSeconds(-Realm.Now);

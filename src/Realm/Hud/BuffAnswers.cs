@@ -51,13 +51,13 @@ sealed class BuffAnswers : Answers
         player.Send(Write(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(IS_ON), end));
     }
 
-    /// <summary>Writes a buff's remaining time. The client has texts and icons for all buffs, so no attributes or values are sent.</summary>
+    /// <summary>Writes a buff's remaining time. The client has texts and icons for all buffs, so no attributes or parameters are sent.</summary>
     OutPacket Write(OutPacket packet, double end)
     {
         var record = new FlaggedRecord();
         if (record.SetIf(DURATION, end != PERMANENT)) record.Body.AddInt64((long)Math.Ceiling(end - Realm.Now));
         record.Write(packet);
-        // The counts of attributes and of values.
+        // The counts of attributes and of parameters.
         return packet.AddUInt8(0).AddUInt8(0);
     }
 }

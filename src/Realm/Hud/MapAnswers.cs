@@ -12,8 +12,7 @@ sealed class MapAnswers : Answers
     /// <summary>The players whose world map is open.</summary>
     readonly HashSet<Session> _viewers = [];
 
-    /// <summary>The names of creatures by language, loaded when they are first needed.</summary>
-    readonly Dictionary<string, Dictionary<int, string>> _names = [];
+    readonly Dictionary<string, Dictionary<int, string>> _namesByLanguage = [];
 
     public MapAnswers(PracticeRealm realm) : base(realm)
     {
@@ -41,8 +40,8 @@ sealed class MapAnswers : Answers
     {
         if (_viewers.Contains(player) && Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
         {
-            foreach (var seat in party.Members)
-                if (seat.SimulatedPlayer is { } friend && friend.Map.Number == player.Character.World)
+            foreach (var friend in party.SimulatedMembers)
+                if (friend.Map.Number == player.Character.World)
                     packet.AddUInt32(friend.Index).AddString(friend.Name).AddFloat(friend.Place.X).AddFloat(friend.Place.Y);
         });
     }
@@ -69,12 +68,12 @@ sealed class MapAnswers : Answers
     /// <summary>Returns the names of creatures in the player's language, which only the client's asset bundles contain.</summary>
     Dictionary<int, string> NamesFor(Session player)
     {
-        if (_names.TryGetValue(player.Language, out var known)) return known;
+        if (_namesByLanguage.TryGetValue(player.Language, out var known)) return known;
         var id = AssetBundleID.TextsOf(player.Language);
         using var bundle = Realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
         var texts = bundle?.Find(nameof(LanguageFile.Monster), AssetKind.Texts);
         Dictionary<int, string> names = texts is null ? [] : XMLParser.Read(texts.ReadText()).ToDictionary();
-        _names[player.Language] = names;
+        _namesByLanguage[player.Language] = names;
         return names;
     }
 

@@ -6,7 +6,6 @@ sealed class UiAnswers : Answers
     /// <summary>The id of interactions started by #ui. Only their results are written to the chat.</summary>
     const uint BY_COMMAND = 1;
 
-    /// <summary>The number of notifications on a page.</summary>
     const int PAGE_SIZE = 20;
 
     /// <summary>The frame colour of a notification that is removed automatically once the player has acted on it.</summary>
@@ -44,7 +43,7 @@ sealed class UiAnswers : Answers
     /// <summary>The images of the announcements. They contain text, so each language has its own.</summary>
     static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
-    /// <summary>True until a client has received the announcements of #news.</summary>
+    /// <summary>True from #news until a client has received the announcements.</summary>
     bool _hasNews;
 
     public UiAnswers(PracticeRealm realm) : base(realm)

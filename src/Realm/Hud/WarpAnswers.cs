@@ -25,7 +25,7 @@ sealed class WarpAnswers : Answers
 
     static readonly List<Destination> s_destinations = Catalogue.Read<Destination>("Warps");
 
-    readonly Dictionary<Session, ushort> _factions = [];
+    readonly Dictionary<Session, ushort> _openFactions = [];
 
     public WarpAnswers(PracticeRealm realm) : base(realm)
     {
@@ -33,7 +33,7 @@ sealed class WarpAnswers : Answers
         On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
         On(PacketCode.FACTION_WARP, (player, packet) =>
         {
-            if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
+            if (_openFactions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
         });
         OnTalk("Ferryman", (player, _) => Open(player, FREE_KEELS));
         OnTalk("HarbourGuard", (player, guard) =>
@@ -41,8 +41,8 @@ sealed class WarpAnswers : Answers
             if (player.Character.Level >= WATCH_LEVEL) Open(player, WATCH);
             else player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(guard.Role!.Window));
         });
-        OnWarped(player => _factions.Remove(player));
-        OnLeft(player => _factions.Remove(player));
+        OnWarped(player => _openFactions.Remove(player));
+        OnLeft(player => _openFactions.Remove(player));
         Command("faction", T("0 or 1: shows the places of the Watch or of the Free Keels"), (player, words) =>
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
@@ -64,7 +64,7 @@ sealed class WarpAnswers : Answers
 
     void Open(Session player, ushort faction)
     {
-        _factions[player] = faction;
+        _openFactions[player] = faction;
         player.Send(PacketCode.FACTION_OPEN, packet => packet.AddUInt16(faction));
     }
 

@@ -21,6 +21,7 @@ public class RealmTests
     [Fact]
     public void Not_even_the_first_character_can_have_the_name_of_a_simulated_player()
     {
+        // The town with its simulated players is not loaded yet.
         using var game = TestGame.Online(ArtFolder.Path);
         var answer = Ask(game, PacketCode.CHARACTER_CREATE, static packet => packet.AddUInt8(0).AddUInt8(0).AddString("corrin"));
         Assert.False(answer.GetSuccess());

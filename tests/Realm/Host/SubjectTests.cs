@@ -9,8 +9,7 @@ namespace Talveria.Tests.Realm;
 /// <summary>What the realm provides for its subjects: hooks, bags, NPCs and commands.</summary>
 public sealed class SubjectTests : IDisposable
 {
-    /// <summary>The price of using a letter here.</summary>
-    const int PRICE = 3000;
+    const int PRICE_PER_USE = 3000;
 
     const ushort PEARL = 7190, SWORD = 1, LETTER = 7186, TOVRA = 6706;
 
@@ -27,7 +26,7 @@ public sealed class SubjectTests : IDisposable
             OnMonsterKilled((_, creature) => News.Add($"killed {creature.Id}"));
             OnLeft(player => News.Add($"left {player.Person?.Name}"));
             OnDeed((_, deed) => Deeds.Add(deed));
-            OnItemUsed(LETTER, (player, _) => player.Purse.TryPay(PRICE));
+            OnItemUsed(LETTER, (player, _) => player.Purse.TryPay(PRICE_PER_USE));
         }
 
         public List<string> News { get; } = [];
@@ -99,12 +98,12 @@ public sealed class SubjectTests : IDisposable
     {
         // The coins are enough for one use, but not for two.
         var coins = _game.Player.Purse.Coins;
-        Assert.InRange(coins, PRICE, 2 * PRICE - 1);
+        Assert.InRange(coins, PRICE_PER_USE, 2 * PRICE_PER_USE - 1);
         Bags.Replace(Spot.InBag(29), new(LETTER, 5));
         for (var i = 0; i < 2; i++) OutPacket.Create(PacketCode.ITEM_USE).AddSpot(Spot.InBag(29)).Send();
         _game.Step();
         Assert.Equal(4, Bags.Count(LETTER));
-        Assert.Equal(coins - PRICE, _game.Player.Purse.Coins);
+        Assert.Equal(coins - PRICE_PER_USE, _game.Player.Purse.Coins);
         AssertInventoriesMatch();
     }
 
@@ -127,6 +126,8 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void Handlers_are_called_in_order_for_entries_kills_and_leaving()
     {
+        const int BODY_SECONDS = 12;
+
         // The player entered before the listener was created, and must do so again.
         _game.Warp(TestGame.TOWN, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
         var world = _game.Realm.World;
@@ -142,7 +143,7 @@ public sealed class SubjectTests : IDisposable
         world.Hurt(crab, 1, me);
         _game.Step(0.1);
         Assert.False(ViewportManager.UnitList.Single(unit => unit.ID == crab.Index).IsLive);
-        _game.Step(13);
+        _game.Step(BODY_SECONDS + 1);
         Assert.Null(world.Find(crab.Index));
 
         _game.Realm.Leave(_game.Player);
@@ -153,6 +154,7 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void NPCs_without_a_mark_are_placed_apart_from_each_other_in_town()
     {
+        // In the town of _game, the NPCs have already been placed.
         using var realm = new PracticeRealm(ArtFolder.Path);
         var listener = new Listener(realm);
         for (var i = 0; i < 20; i++) listener.AddNpc(new($"Miller{i}", 300));

@@ -7,7 +7,7 @@ namespace Talveria.Tests.Realm;
 public class WebTests
 {
     [Fact]
-    public async Task The_web_server_refuses_long_headers_and_stores_no_requests()
+    public async Task The_web_server_refuses_long_headers_and_records_only_requests_of_its_own_process()
     {
         using var realm = new PracticeRealm();
         realm.Start();

@@ -11,7 +11,7 @@ public sealed class UIAutoAttackButton() : Button(Icon.SwordLoop, T(2358, "Auto 
     protected override void OnCreate()
     {
         Listen(AutoAttack.OnUpdateStatus, ShowStatus);
-        Listen(AutoAttackProc.OnIdleChange, isLull => Caption = isLull ? T("Nothing near") : T(2359, "Hunting"));
+        Listen(AutoAttackProc.OnIdleChange, isIdle => Caption = isIdle ? T("Nothing near") : T(2359, "Hunting"));
     }
 
     void ShowStatus(bool isHunting)

@@ -17,7 +17,7 @@ sealed class UIUpperTimer : Panel
     public static Signal<Caption> OnUpdateText => Channels.UpperTimerText;
     static Signal<string> OnShowTime { get; } = new();
 
-    /// <summary>Starts the timer and clears the lines below it. 0 seconds hides it.</summary>
+    /// <summary>Starts the timer and clears the lines below it. 0 seconds hides it. Unused so far.</summary>
     public static void StartTimer(byte type, uint seconds) => OnStartTime.Invoke(type, seconds);
     public static void StopTimer() => OnStopTimer.Invoke();
 
@@ -100,6 +100,7 @@ sealed class UIUpperTimer : Panel
         _timeText.Text = time;
     }
 
+    /// <summary>Also ends the running timer.</summary>
     void Hide() => Visible = false;
 
     void SetDescription(Caption text)

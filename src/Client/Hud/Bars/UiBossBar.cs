@@ -77,7 +77,7 @@ sealed class UiBossBar : Panel
         _rewardImage.SetItemIcon(reward);
     }
 
-    /// <summary>Shows the button that clears the target if that is the boss, because the target frame is hidden then.</summary>
+    /// <summary>While the boss is the target, shows the button that clears it, because the target frame is hidden then.</summary>
     void ShowClose() =>
         _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 

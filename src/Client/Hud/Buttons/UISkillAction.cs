@@ -62,6 +62,7 @@ sealed class UISkillAction : Panel
         // After a conversation, the target may still be an NPC. Outside safe zones, the attack is meant for an enemy.
         var isNpc = ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.NPC };
         if (isNpc && ViewportManager.Me?.IsSafe() == false) ViewportManager.Target = ViewportManager.NO_TARGET;
+        // Skill 0 accepts any enemy.
         if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(skillId: 0);
     }
 

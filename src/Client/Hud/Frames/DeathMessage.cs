@@ -36,7 +36,7 @@ sealed class DeathMessage : SceneMessage
             ? T("You will wake again in a moment. Auto potion (X) can drink for you next time.")
             : T("You will wake again in a moment");
         Appear(s_headline, line, double.PositiveInfinity);
-        // A notice replaces the message if a window covers it. The message has no box of its own until the next frame.
+        // A window in front hides the message, so a notice replaces it. The message is placed only in the next frame.
         if (Parent is { } dock && UIWindow.IsAreaCovered(dock.ScreenBox)) Channels.ShowError(s_headline);
     }
 

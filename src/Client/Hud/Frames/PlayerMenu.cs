@@ -12,9 +12,9 @@ static class PlayerMenu
     public static MenuAction[] Of(WorldPlayer player, bool isShort)
     {
         var index = player.ID;
-        var leadsGuild = GuildManager.IsGuildButtonEnabled();
-        var mayDeclare = leadsGuild && GuildManager.IsGuildMaster(player);
-        // The floating menu offers trade even if the server has disabled it.
+        var managesGuild = GuildManager.IsGuildButtonEnabled();
+        var mayDeclare = managesGuild && GuildManager.IsGuildMaster(player);
+        // The floating menu leaves it to the server to refuse a disabled trade.
         var mayTrade = isShort || !FeatureManager.IsFeatureDisabled(FeatureId.Trade);
         return
         [
@@ -22,7 +22,7 @@ static class PlayerMenu
             Line("Party", Icon.People, T("Invite to party"), () => PartyManager.SendRequest(index), PartyManager.IsAllowedToInvite()),
             Line("Trade", Icon.Swap, T("Trade"), () => TradeManager.SendRequest(index), mayTrade),
             Line("Friend", Icon.AddPerson, T("Add friend"), () => OutPacket.Create(PacketCode.SOCIAL_FRIEND_ADD).AddString(player.Name).Send(), !isShort),
-            Line("Guild", Icon.Bookmark, T("Invite to guild"), () => GuildManager.SendJoinRequest(index), leadsGuild && player.GuildID == 0),
+            Line("Guild", Icon.Bookmark, T("Invite to guild"), () => GuildManager.SendJoinRequest(index), managesGuild && player.GuildID == 0),
             Line("Hostility", Icon.Skull, T("Declare hostility"), () => GuildManager.SendHostileRequest(index), mayDeclare),
             Line("Duel", Icon.Daggers, T("Duel"), () => Sender.SendDuelRequest(index)),
             Line("GuildWar", Icon.Flag, T("Guild war"), () => Channels.GuildWarSelectorDisplay.Invoke(index), mayDeclare),
