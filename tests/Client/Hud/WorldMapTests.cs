@@ -39,7 +39,7 @@ public sealed class WorldMapTests : IDisposable
         Assert.False(_game.LastSent(PacketCode.MINIMAP).GetBool());
         _game.Open<UIMap>();
         _game.WaitUntil(() => Markers(MarkerType.Spot).Count > 0);
-        // The spots may arrive after all other markers.
+        // Late spots must stay below the other markers.
         CharacterManager.UpdateWorldSpotEvent.Invoke();
         Assert.Equal(2, Markers(MarkerType.Gate).Count);
         var boss = Assert.Single(Markers(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
@@ -79,7 +79,7 @@ public sealed class WorldMapTests : IDisposable
                 var place = picture.PlaceOf(cell);
                 Assert.True(picture.Box.Contains(place.X, place.Y));
             }
-            // Some servers send the markers only when they change.
+            // Some servers do not send the markers at each opening.
             _game.IgnoredCodes.Add(PacketCode.MINIMAP);
         }
         _game.Step(1);
@@ -211,9 +211,9 @@ public sealed class WorldMapTests : IDisposable
         try
         {
             minimap.UpdateScale(1);
-            var withGates = Ground();
+            var withGates = DrawMinimap();
             MiniMapManager.RemoveGates();
-            Assert.NotEqual(withGates, Ground());
+            Assert.NotEqual(withGates, DrawMinimap());
         }
         finally
         {
@@ -221,7 +221,7 @@ public sealed class WorldMapTests : IDisposable
             Screen.OnlyLayer = null;
         }
 
-        byte[] Ground()
+        byte[] DrawMinimap()
         {
             _game.Step(0.5);
             using var picture = device.Take(Color.Black);

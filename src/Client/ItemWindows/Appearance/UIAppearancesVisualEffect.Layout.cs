@@ -34,7 +34,7 @@ partial class UIAppearancesVisualEffect
                     Grow = 1,
                     Children =
                     [
-                        // Tiles can be selected only if there is a handler, even an empty one.
+                        // The empty handler allows selecting tiles, which only highlights them.
                         _itemContent = new(static _ => new UIAppearancesVisualEffectItem())
                         {
                             Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { },

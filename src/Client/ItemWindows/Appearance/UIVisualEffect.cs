@@ -124,6 +124,7 @@ public sealed partial class UIVisualEffect : Panel
 
     Caption WhyInvisible(WorldPlayer figure) => _type switch
     {
+        // For the settings, the preview is another player.
         _ when !ViewportManager.IsShown(ViewportManager.VisualEffectDisplay, figure) => T("Your settings hide effects on other figures."),
         PlayerVisualEffect.ON_WINGS when !figure.IsUsingWing() => T("It shows once you wear wings."),
         PlayerVisualEffect.ON_WEAPONS when !figure.IsEquipment(EquipmentType.WEAPON_01) && !figure.IsEquipment(EquipmentType.WEAPON_02) =>

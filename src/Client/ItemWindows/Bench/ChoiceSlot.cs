@@ -32,13 +32,11 @@ public class ChoiceSlot : Stack
     /// <summary>Called after the item has changed in its storage. <see cref="Held"/> and the icon are already updated.</summary>
     public Action? Changed { get; set; }
 
-    /// <summary>
-    /// Links an item from a packet to the one in the storage, so that another item with the same id is not mistaken for it later.
-    /// </summary>
-    public static StorageItem LinkToStorage(StorageItem named)
+    /// <summary>Gives an item from a packet the identity of the one in its slot, so that a replacement is noticed.</summary>
+    public static StorageItem LinkToStorage(StorageItem sent)
     {
-        if (StorageManager.GetItem(named) is { } stored && stored.Id == named.Item?.Id) named.Item.FirstRecord ??= stored.FirstRecord;
-        return named;
+        if (StorageManager.GetItem(sent) is { } stored && stored.Id == sent.Item?.Id) sent.Item.FirstRecord ??= stored.FirstRecord;
+        return sent;
     }
 
     /// <param name="text">Shown below the item.</param>

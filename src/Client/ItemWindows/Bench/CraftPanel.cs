@@ -31,6 +31,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
         { 8, T(849, "The talisman cannot be used for this.") },
         { 9, NoMaterials },
         { 10, T(851, "This cannot be made right now.") },
+        // Sent only for mixes and gems.
         { 11, badChoice },
     };
 

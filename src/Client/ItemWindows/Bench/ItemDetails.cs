@@ -78,7 +78,7 @@ public sealed class ItemDetails : Column
     public static List<string> Gains(Item before, Item after)
     {
         // Ignores durability, because repair and wear are not part of the upgrade.
-        var gains = DescribeBonuses(after).Except(DescribeWithoutTime(before.WithDurabilityOf(after)));
+        var gains = DescribeBonuses(after).Except(DescribeBonuses(before.WithDurabilityOf(after)));
         return [.. gains.Where(static line => !line.IsHeading).Select(static line => line.Text)];
     }
 

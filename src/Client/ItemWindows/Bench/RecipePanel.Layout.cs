@@ -15,7 +15,7 @@ partial class RecipePanel
     public static Row ListWithDetails(Element sections, params Element[] panels)
     {
         foreach (var panel in panels) panel.Grow = 1;
-        // A window names its controls after its fields. It finds those in a Subject only if the panel is already built.
+        // Adds each Subject to the layout, so that its controls are named after the window's fields.
         foreach (var panel in panels.OfType<RecipePanel>()) panel.Build();
         return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. panels] };
     }

@@ -48,7 +48,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>Whether the server says that the talisman can be used. If null, the player only needs to have one.</summary>
     public bool? HasTalisman { get; set; }
 
-    /// <summary>An error if materials or coins are missing, else empty. It also blocks open confirmations about the recipe.</summary>
+    /// <summary>An error if materials or coins are missing, else empty.</summary>
     public Caption Error { get; private set; }
 
     public MixInformation? Recipe { get; private set; }

@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The player's side of the trade and warehouse windows, with tabs for the inventory and the equipment.</summary>
 sealed class InventoryTabs(UIWindow window) : Composite
 {
-    const int BAG = 0, DOLL = 1;
+    const int BAG = 0, EQUIPMENT = 1;
 
     TabPages _pages = null!;
 
@@ -20,6 +20,6 @@ sealed class InventoryTabs(UIWindow window) : Composite
     public void TakeBack(UIItemSlot slot)
     {
         if (slot.GetStorageItem() is not { IsBusy: false } held) return;
-        if (_pages.Selected != DOLL || !UserManager.Equip(held)) UserManager.MoveToFreeSlot(held, StorageType.Inventory);
+        if (_pages.Selected != EQUIPMENT || !UserManager.Equip(held)) UserManager.MoveToFreeSlot(held, StorageType.Inventory);
     }
 }

@@ -34,6 +34,7 @@ partial class UIGemSocket
 
     void ShowDisassemblySlots(int count, List<GemDust> dusts)
     {
+        // Cancels a click that began on a chosen piece.
         _disassembleItem.Clear();
         _disassembleItem.Fill(Enumerable.Range(0, Math.Clamp(count, 0, byte.MaxValue)));
         _disassembleDust.Fill(dusts.GroupBy(static dust => dust.Item.Id).Select(static same => same.Last()));

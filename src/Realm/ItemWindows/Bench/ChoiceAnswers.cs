@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// <param name="WriteRest">Writes the craft's data after the chosen item in the answer.</param>
 public sealed record Choice(ItemRequirement Requirement, Action<OutPacket, Thing> WriteRest);
 
-/// <summary>Answers the item picker, for all crafts. It only offers items in the inventory, not worn ones.</summary>
+/// <summary>Answers the item picker of recipes and pet training. Worn items are not offered.</summary>
 sealed class ChoiceAnswers : Answers
 {
     const byte DONE = 0, NOT_ASKED = 1, UNFIT = 2;

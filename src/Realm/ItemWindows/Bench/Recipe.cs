@@ -34,7 +34,7 @@ public sealed record Recipe(
         return WriteMaterials(packet).AddList(Results, result => packet.AddThing(result));
     }
 
-    /// <summary>Writes the number of materials, and for each a flag: whether the player chooses it.</summary>
+    /// <summary>Writes the materials. Each starts with a flag that says whether the player chooses it.</summary>
     public OutPacket WriteMaterials(OutPacket packet)
     {
         packet.AddUInt8((byte)(Materials.Length + (Requirements?.Length ?? 0)));
@@ -43,7 +43,7 @@ public sealed record Recipe(
         return packet;
     }
 
-    /// <summary>Writes the recipe without its name and results.</summary>
+    /// <summary>Writes the terms that the client reads with <see cref="MixInformation.ReadOffer"/>.</summary>
     public OutPacket WriteTerms(OutPacket packet, Session player) =>
         packet.AddInt64(Price).AddUInt8(SuccessRate).AddInt32(Points).AddBool(Bench.HasReachedDailyLimit(player)).AddList(Materials, one => WriteMaterial(packet, one));
 
