@@ -8,7 +8,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 {
     enum Section { Create, Upgrade }
 
-    /// <summary>The sphere of the last upgrade request, kept for the reply. A success empties <see cref="_slotCurrent"/> before that.</summary>
+    /// <summary>The sphere of the last upgrade request. A success empties <see cref="_slotCurrent"/> before the reply arrives.</summary>
     StorageItem? _sphereAtServer;
 
     protected override void OnCreate()
@@ -119,11 +119,10 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void HandleUpgradeResult(InPacket packet)
     {
         var current = packet.GetStorageItem(isItem: false);
+        // Skips the sacrifice.
+        packet.GetStorageItem(isItem: false);
         var asked = _sphereAtServer;
         _sphereAtServer = null;
-        // Like every reply that names slots, this one releases them.
-        StorageManager.SetBusy(current, false);
-        StorageManager.SetBusy(packet.GetStorageItem(isItem: false), false);
         var result = UpgradeTexts.Common.Show(packet, Node.Id);
         if (result > MixResult.FAILURE) return;
 

@@ -14,7 +14,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     static readonly ResultTexts
         s_createTexts = new(T(2753, "It cannot be made now. Has your bag room for it?"))
         {
-            // Empty, because the result window reports the failure.
+            // No text, not even the one for other errors: the result window reports the failure.
             { MixResult.FAILURE, "" },
             { 3, NoMaterials },
             { 4, NoCoins },
@@ -136,7 +136,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         return recipe;
     }
 
-    /// <summary>Whether the player chooses none of the materials. The requests have no field for chosen ones.</summary>
+    /// <summary>Whether all materials are fixed. The requests have no field for materials that the player chooses.</summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
     // Creating

@@ -31,7 +31,7 @@ public sealed class TovraPreview : CharacterPreview
 
     /// <summary>Shows a tovra's model, or nothing for null. A model that is already shown is not reloaded.</summary>
     public void Show(EquipmentData? tovra) =>
-        _model.Load(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _modelParent }, Fit, _model.Clear);
+        _model.Load(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _modelParent }, Fit);
 
     /// <summary>Plays an effect on the model, with rays behind it. Does nothing on an empty stage.</summary>
     public void Play(string effect)
@@ -39,8 +39,7 @@ public sealed class TovraPreview : CharacterPreview
         if (IsEmpty) return;
         this.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = Turntable.Position });
         HasRays = true;
-        // The timer runs on the title, because turning the model stops all routines of the stage.
-        Title.Later(RAY_TIME, () => HasRays = false, evenHidden: true);
+        Later(RAY_TIME, () => HasRays = false, evenHidden: true);
     }
 
     void Fit(Node model)

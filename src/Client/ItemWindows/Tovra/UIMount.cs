@@ -5,7 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The window of the equipped mount. Its buttons do nothing, because an equipped mount is always ridden. Only the gallery opens it.
+/// The window of the equipped mount. Its buttons do nothing, because equipping a mount is enough to ride it. Only the gallery opens it.
 /// </summary>
 public sealed class UIMount(UIWindow window) : Panel
 {

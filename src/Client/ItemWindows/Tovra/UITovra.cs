@@ -72,7 +72,7 @@ public sealed class UITovra : Panel
         UpdateMaterials();
     }
 
-    /// <summary>Counts down the time of the bonuses, because the server sends no updates for it.</summary>
+    /// <summary>Counts down the remaining time of the bonuses.</summary>
     protected override void OnEnable() => Every(1, () =>
     {
         UpdateEquipmentSlot();

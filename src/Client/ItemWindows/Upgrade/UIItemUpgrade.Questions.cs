@@ -18,13 +18,15 @@ partial class UIItemUpgrade
 
     bool RemovesHarmony => Tab == HARMONY && _harmonyRemoveToggle.Value;
 
+    /// <summary>Whether the server offers to remove the item's additional option instead of raising it.</summary>
+    bool RemovesOption => Tab == OPTION && _offer?.Preview is { Option: 0 };
+
     Caption ButtonCaption
     {
         get
         {
             if (_selectedSocket is not null) return _selectedSeedSphere is null ? T(571, "Take the sphere out") : T(559, "Set the sphere");
-            var isRemoved = RemovesHarmony || Tab == OPTION && _offer?.Preview is { Option: 0 };
-            return isRemoved ? T("Remove") : s_upgrade;
+            return RemovesHarmony || RemovesOption ? T("Remove") : s_upgrade;
         }
     }
 
@@ -40,8 +42,7 @@ partial class UIItemUpgrade
 
         var question = Tab switch
         {
-            OPTION when preview.Option == 0 => Question(s_removes),
-            HARMONY when RemovesHarmony => Question(s_removes),
+            _ when RemovesHarmony || RemovesOption => Question(s_removes),
             HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES =>
                 Question(ItemDetails.Losses(item, preview).Count > 0 ? s_replacesByChance : s_givesByChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>

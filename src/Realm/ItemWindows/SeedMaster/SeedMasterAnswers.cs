@@ -17,7 +17,7 @@ sealed class SeedMasterAnswers : Answers
 
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
-    /// <summary>The level of a sphere selects its option, so it is still open here.</summary>
+    /// <summary>The level of a sphere selects its option, which <see cref="Create"/> chooses.</summary>
     static readonly Recipe s_recipe = new(Id: 1, T("Seed Spheres"), Price: 2500, SuccessRate: 85, Points: 5, MaxAmount: 10, TakesTalisman: false,
         [new(WISP_LIGHT), new(EMBER, 3)],
         [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);

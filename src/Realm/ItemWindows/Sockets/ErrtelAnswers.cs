@@ -55,7 +55,7 @@ sealed class ErrtelAnswers : Answers
     public static Thing WithOwnElement(Session player, Thing thing)
     {
         if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
-        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind != ItemKind2.PENTAGRAM);
+        var own = player.Bags.Things.Values.Where(IsElemental).MaxBy(static own => own.Info.Kind == ItemKind2.PENTAGRAM);
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 

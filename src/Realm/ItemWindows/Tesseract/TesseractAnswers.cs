@@ -20,7 +20,7 @@ sealed class TesseractAnswers : Answers
         public bool Fits(Thing? thing)
         {
             if (thing?.WithCalculatedValues().Kind1 is not { } kind || !Kinds.Contains(kind)) return false;
-            // Arrows and tools have the kind of weapons, but tesseracts don't fit them.
+            // Gear in the slots after the boots fits. In the others, IsWeaponOrArmour excludes arrows, ravens and pickaxes.
             return thing.Info.Slot > BOOTS || Upgrades.IsWeaponOrArmour(thing);
         }
 

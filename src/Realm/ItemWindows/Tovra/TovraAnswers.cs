@@ -68,7 +68,7 @@ sealed class TovraAnswers : Answers
     {
         var spot = new Spot(StorageType.Tovra, packet.GetUInt8());
         var result = player.Bags[spot] is { } tovra ? act(player.Bags, spot, tovra) : NO_TOVRA;
-        // A failed request by auto hunt must not interrupt the player.
+        // Only auto hunt sends this flag. Its failed requests must not interrupt the player.
         var isAutomatic = packet.GetBool();
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });
