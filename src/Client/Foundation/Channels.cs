@@ -22,7 +22,10 @@ public static partial class Channels
     /// <summary>Raised with the ticket's slot when the player uses a class change ticket.</summary>
     public static Signal<int> ChangeClassWindowOpen { get; } = new();
 
+    // Raised when the player uses the item that opens the window.
     public static Signal CharacterTransferDisplay { get; } = new();
     public static Signal CharacterChangeNameDisplay { get; } = new();
+
+    /// <summary>Raised when the player's guild, rank or alliance may have changed.</summary>
     public static Signal PlayerGuildChange { get; } = new();
 }

@@ -43,7 +43,7 @@ public static partial class MyUtil
     [GeneratedRegex(@"\{\d+ *(, *-?|(, *-?\d+ *)?:[A-Za-z])0*[1-9]\d\d")]
     private static partial Regex WideField();
 
-    /// <summary>Seconds as a clock time, without leading zero fields.</summary>
+    /// <summary>Seconds as a clock time, without leading zero fields; 0 gives 00:00.</summary>
     public static string SecToStringNoText(long time) => time switch
     {
         <= 0 => "00:00",

@@ -44,10 +44,9 @@ public static class PopUp
     public static void ShowNotification(Caption text) => Show(new PopUpData { TypePopUp = PopUpType.NOTIFICATION, Content = text });
 }
 
-/// <summary>CLEAN has no buttons, SIMPLE has one, FULL two. CHECKBOX can only be accepted while its box is ticked.</summary>
+/// <summary>CLEAN has no buttons, SIMPLE and ERROR have one, FULL has two. CHECKBOX can only be accepted while ticked. NOTIFICATION is a short notice.</summary>
 public enum PopUpType { CLEAN, SIMPLE, FULL, NOTIFICATION, CHECKBOX, ERROR }
 
-/// <summary>The content of a message box.</summary>
 public sealed record PopUpData
 {
     public PopUpType TypePopUp { get; init; } = PopUpType.SIMPLE;
@@ -62,7 +61,7 @@ public sealed record PopUpData
     /// <summary>Called with the box once it is filled, to adjust it.</summary>
     public Action<Element>? OnCreate { get; init; }
 
-    /// <summary>Returns what speaks against accepting, such as missing money. The box shows it, and disables its button if it is certain.</summary>
+    /// <summary>Returns what speaks against accepting, such as missing money. The box shows it, and an error disables its button.</summary>
     public Func<ConfirmationIssue>? FindIssue { get; init; }
 
     /// <summary>Accepting destroys something, so its button is red.</summary>

@@ -20,6 +20,7 @@ public sealed class SiegeTwoPlayerTests : TwoPlayers
         GameInTown.Command("event siege").WaitUntil(() => OwnSession.Person?.Map.Number == EventMaps.CROWN_ATOLL);
         Other.Send(PacketCode.WORLD_LOADED);
         Assert.Equal(World.TOWN, Other.Session.Person?.Map.Number);
+        // The fight begins after a countdown.
         GameInTown.Step(8);
         GameInTown.Command("verdict won").Step(1);
         var message = Other.Last(PacketCode.MESSAGE);
@@ -92,7 +93,6 @@ public sealed class SiegeTwoPlayerTests : TwoPlayers
         GameInTown.Step(0.5);
         Assert.Equal(["1.000 / 2.000.000.000"], ark.Texts.Except(before));
 
-        // The other player buys a gate.
         ark.Tab(GATES);
         GameInTown.Step(0.5);
         GameInTown.Click(ark.Shown<UiArkGateStatue>()[GATE]);
@@ -116,10 +116,10 @@ public sealed class SiegeTwoPlayerTests : TwoPlayers
         GameInTown.Step(0.5);
         Assert.Equal((coins, "Armour [1 / 3]"), (Other.Session.Purse.Coins, dialog.Text("_nameText")));
 
-        // An answer that arrives after the dialog was closed must not open it again.
+        // A deposit refreshes the open dialog. If it is closed meanwhile, the answer must not open it again.
         var requests = GameInTown.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA);
         Other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1));
-        while (GameInTown.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA) == requests) GameInTown.Step(0.01);
+        GameInTown.WaitUntil(() => GameInTown.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA) > requests);
         UIWindow.GetWindow<UiArkUpgrade>()!.Hide();
         Assert.False(GameInTown.Step(1).Locate<UiArkUpgrade>().IsShown);
 

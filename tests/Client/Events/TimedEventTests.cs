@@ -67,7 +67,7 @@ public class TimedEventTests
         var bridge = new Vector2(128, 108);
         Assert.False(game.Player.Person!.Map.IsOpen(bridge));
 
-        // Kills the monsters, but not the gate, which is marked as busy.
+        // Kills the monsters, but not the gate, which the event controls.
         Kill(game, static being => !being.IsControlled);
         game.Step(3.5);
         Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
@@ -385,7 +385,7 @@ public class TimedEventTests
     [InlineData(2, 3, true, "2 / 3", false)]
     [InlineData(1500, 3, true, "~ / 3", true)]
     [InlineData(3, 3, false, "3 / 3", false)]
-    public void An_event_can_be_entered_with_enough_tickets_while_it_is_open(int owned, int needed, bool isOpen, string shown, bool mayEnter)
+    public void The_enter_button_needs_enough_tickets_and_an_open_event(int owned, int needed, bool isOpen, string shown, bool isEnabled)
     {
         const byte TAB = 0, EVENT = 3, SUITED_TIER = 4;
 
@@ -408,8 +408,8 @@ public class TimedEventTests
         var asked = game.LastSent(PacketCode.EVENT_UPDATE_DATA);
         Assert.Equal([TAB, EVENT, SUITED_TIER], new[] { asked.GetUInt8(), asked.GetUInt8(), asked.GetUInt8() });
         Assert.Equal(shown, events.Find<UIItemSlot>("_ticketSlot").Count);
-        Assert.Equal(mayEnter, events.Find<Button>("_enterButton").Interactable);
-        if (!mayEnter) return;
+        Assert.Equal(isEnabled, events.Find<Button>("_enterButton").Interactable);
+        if (!isEnabled) return;
         events.Click("_enterButton");
         Assert.Equal("You have no entries left today.", game.PopUp.Text);
     }

@@ -95,8 +95,8 @@ public class TournamentTests
         using var game = TestGame.InTown();
         game.Command(growth).Command("event tournament");
         game.AwaitMap(EventMaps.DRY_DOCK);
-        var hand = new SlowPlayer(game);
-        hand.Play(me => hand.NearestEnemyOf(me, 20), () => game.Realm.Get<Arena>().Bout is null);
+        var player = new SlowPlayer(game);
+        player.Play(me => player.NearestEnemyOf(me, 20), () => game.Realm.Get<Arena>().Bout is null);
         Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).PlayerEntrant()!));
     }
 
@@ -205,15 +205,18 @@ public class TournamentTests
     [Fact]
     public void A_watched_match_is_really_fought_and_its_score_is_entered_in_the_bracket()
     {
+        const int MATCH = 1;
+
         using var game = TestGame.InTown();
         var window = Open(game, REGATTA, SpectateMatchTab);
         Assert.False(window.Find<Button>("_spectateButton").Interactable);
-        window.Click("_matches/2").Click("_spectateButton");
+        // In packets, matches begin at 1.
+        window.Click($"_matches/{MATCH + 1}").Click("_spectateButton");
         game.AwaitMap(EventMaps.DRY_DOCK);
         Assert.False(window.IsShown);
         var bout = game.Realm.Get<Arena>().Bout!;
         game.WaitUntil(() => game.Realm.Get<Arena>().Bout is null, seconds: 200);
-        Assert.Equal(bout.Score, BracketOf(game, REGATTA).Results[1]!.Score);
+        Assert.Equal(bout.Score, BracketOf(game, REGATTA).Results[MATCH]!.Score);
         game.AwaitMap(World.TOWN);
     }
 
@@ -258,7 +261,7 @@ public class TournamentTests
             .AddList(tabs, one => packet.AddUInt8((byte)one.Tab).AddUInt8(one.State)));
 
     [Fact]
-    public void Tabs_accumulate_for_one_tournament_and_the_first_replaces_a_locked_one()
+    public void Tabs_of_one_tournament_accumulate_and_the_first_opens_if_the_wanted_one_is_locked()
     {
         using var game = TestGame.InTown();
         ReceiveTabs(game, 77, TournamentRewards, (MatchScheduleTab, LOCKED), (ViewTournamentTeamListTab, SELECTABLE), (TournamentRewards, LOCKED), (InformationTab, HIDDEN));

@@ -36,12 +36,12 @@ public static class ObjectUtil
             node.Position = goal;
             return true;
         }
-        // A negative step moves away from the goal. At distance 0 it has no direction.
+        // Effect data may have a negative speed, which has no direction at distance 0.
         if (distance > 0) node.Position += offset * (step / distance);
         return false;
     }
 
-    /// <summary>The number of one of eight directions in packets: 0 is down and left, the others follow counter-clockwise.</summary>
+    /// <summary>The number of one of eight directions: 0 is down and left, the others follow counter-clockwise. No packet uses it yet.</summary>
     public static byte GetPathPacketDirPos(float x, float y) => (MathF.Floor(x), MathF.Floor(y)) switch
     {
         (0, < 0) => 1,

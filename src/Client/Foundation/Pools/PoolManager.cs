@@ -41,8 +41,8 @@ public static class PoolManager
     }
 
     /// <summary>The hidden parent of idle UI elements.</summary>
-    public static Node IdleElements => s_attic.NullIfDestroyed() ?? (s_attic = Game.Persistent.Add(new Node("Attic") { Active = false }));
-    static Node? s_attic;
+    public static Node IdleElements => s_idleElements.NullIfDestroyed() ?? (s_idleElements = Game.Persistent.Add(new Node("IdleElements") { Active = false }));
+    static Node? s_idleElements;
 
     public static void AddToPool(string key, Node instance) => Exist(key)?.Add(instance);
 

@@ -2,7 +2,6 @@ using System.Text.Json;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>The keys of the stored records.</summary>
 public enum DataStorageKey { Language, Settings, StoredServer }
 
 /// <summary>Stores records as JSON in <see cref="Prefs"/>. They are cached after the first read and written by <see cref="Flush"/>.</summary>

@@ -9,7 +9,7 @@ public static class Movement
 /// <summary>Forwards the settings of units and messages as signals. Maps read their settings directly.</summary>
 public sealed class GameplaySettings : Component
 {
-    /// <summary>The options are: nobody, the own character, everybody.</summary>
+    /// <summary>The options are: nobody, the player's character, everybody.</summary>
     const int EVERYBODY = 2;
 
     /// <summary>The options are: nobody, creatures, players, all.</summary>

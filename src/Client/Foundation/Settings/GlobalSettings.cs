@@ -22,6 +22,7 @@ public sealed class GlobalSettings : Component
         this.Follow(SettingId.GammaValue, 100, static _ => ApplyGamma());
         // The options assume phone screens, with twice the pixel density of a desktop. So option 3, a factor of 0.5, is full resolution here.
         this.Follow(SettingId.DPI, 3, option => Quality.ResolutionFactor = Math.Min(1, SettingsManager.GetDPI(option) * 2));
+        // Only tests use the default, because SuggestFrameRate stores another.
         this.Follow(SettingId.FPS, AppHelper.ConvertFromFPS(30), static option => Window.FrameCap = AppHelper.ConvertToFPS(option));
     }
 

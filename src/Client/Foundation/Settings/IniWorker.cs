@@ -53,6 +53,7 @@ public static class IniWorker
 
     public static void IniWriteValue(Sections section, Keys key, string value) => IniWriteValue(section.ToString(), key.ToString(), value);
 
+    /// <summary>Rewrites the whole file, without its comments.</summary>
     public static void IniWriteValue(string section, string key, string value)
     {
         Store(section, key, value);

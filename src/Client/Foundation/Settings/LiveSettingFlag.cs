@@ -27,6 +27,7 @@ public static class LiveSettingFlag
     /// <summary>The flag of a chat type; 0 for a type that cannot be muted.</summary>
     public static uint GetChatFlag(byte type) => type <= 5 ? 1u << type : 0;
 
+    /// <summary>Whether a chat type is muted.</summary>
     public static bool IsChatFlag(byte type) => (Flag & GetChatFlag(type)) != 0;
 
     public static void UpdateFlag(uint flag, bool add)

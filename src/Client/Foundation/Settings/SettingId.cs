@@ -1,9 +1,6 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>
-/// The settings of the player, stored under the member names. MovementType and PotionBindPosition are unused:
-/// the members with the suffix New replace them.
-/// </summary>
+/// <summary>The player's settings, stored under the member names. Some are unused: MovementTypeNew, for example, replaces MovementType.</summary>
 public enum SettingId
 {
     None,

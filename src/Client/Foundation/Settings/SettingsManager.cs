@@ -40,13 +40,13 @@ public static class SettingsManager
     /// <summary>Stores a value that the player chose in a control, then notifies the listeners of the setting.</summary>
     public static void Change(SettingId key, int value)
     {
-        if (key != SettingId.None) UpdateSetting(key, value, save: true);
+        UpdateSetting(key, value, save: true);
         Channels.Setting(key).Invoke(value);
     }
 
     public static void Change(SettingId key, bool value)
     {
-        if (key != SettingId.None) UpdateSetting(key, value, save: true);
+        UpdateSetting(key, value, save: true);
         Channels.Setting(key).Invoke(value ? 1 : 0);
     }
 

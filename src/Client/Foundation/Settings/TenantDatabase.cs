@@ -13,7 +13,6 @@ public sealed record TenantDatabase
     public string PlatformVersion { get; init; } = "1.0.23";
     public int PlatformVersionCode { get; init; } = 1;
 
-    /// <summary>Whether the game writes a log.</summary>
     public bool LogEnabled { get; init; } = true;
 
     /// <summary>The background of the start and login screens.</summary>

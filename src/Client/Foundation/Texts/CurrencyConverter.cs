@@ -8,7 +8,7 @@ public static class CurrencyConverter
     static readonly NumberFormatInfo s_dots = new() { NumberGroupSeparator = "." };
     static readonly NumberFormatInfo s_commas = new() { NumberGroupSeparator = ".", NumberDecimalSeparator = "," };
 
-    /// <summary>The format of decimals in the current language: 3.5 or 3,5.</summary>
+    /// <summary>The format of decimals in the current language: 3.5 or 3,5. Thousands always have dots.</summary>
     public static NumberFormatInfo NumberFormat => UsesCommas ? s_commas : s_dots;
 
     /// <summary>For tables that mix integers and decimals: 1,234.5 or 1.234,5.</summary>
@@ -30,7 +30,7 @@ public static class CurrencyConverter
     public static string Fill(string text, params ReadOnlySpan<object?> values)
     {
         var arguments = values.ToArray();
-        // Other numeric types are bytes, which have no thousands, or have a format of their own.
+        // Bytes have no thousands, and doubles and decimals always come with a format.
         for (var i = 0; i < arguments.Length; i++)
             if (arguments[i] is int or uint or ushort or long or float) arguments[i] = new Number((IFormattable)arguments[i]!);
         return MyUtil.BuildString(text, arguments);

@@ -111,7 +111,6 @@ public static class LanguageManager
         }
     }
 
-    /// <summary>Changes the language.</summary>
     /// <param name="setting">The language is given by its display name, not by its key.</param>
     public static void ChangeLanguage(string language, bool setting)
     {
