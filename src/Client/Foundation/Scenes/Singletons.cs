@@ -12,6 +12,9 @@ public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, n
 
     public static T Instance => s_singleton.Get();
 
+    /// <summary>Never called. Start-up code belongs in a method with <see cref="RunAtStartAttribute"/>.</summary>
+    public virtual void Init() { }
+
     protected virtual void DestroySingleton() { }
 
     protected void Own(IDisposable thing) => _owned.Add(thing);

@@ -6,6 +6,12 @@ public static class GameDefines
     public const float COMMON_ANIMATION_SPEED = 0.25f;
     public const float CAMERA_FAR = 250;
 
+    // Unused
+    public const float UNIT_SKILL_MOVE_TIME = 5;
+    public const int MINIMUM_PK_LEVEL_TO_TARGET = 5;
+    public const float CAMERA_FOV = 25;
+    public const int QUEST_MAX_REWARDS = 3;
+
     static GameDefines()
     {
         Game.OnRestart(Reset);

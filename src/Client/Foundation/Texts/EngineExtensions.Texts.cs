@@ -17,6 +17,8 @@ public static partial class EngineExtensions
         builder.Append("<color=#").Append(color.Color.RgbHex).Append('>').Append(text).Append("</color>");
 
     public static StringBuilder AppendLineColor(this StringBuilder builder, string text, Color color) => builder.AppendColor(text, color).Append('\n');
+    public static StringBuilder AppendTextId(this StringBuilder builder, Caption text) => builder.Append(text.ToString()).Append('\n');
+    public static StringBuilder AppendTextIdColor(this StringBuilder builder, Caption text, Color color) => builder.AppendColor(text, color).Append('\n');
 
     /// <summary>Makes a player-chosen name safe for rich text: shortened, on one line, with its tags escaped.</summary>
     public static string ToSafeName(this string name) => Markup.Escape(TextBlock.Truncate(name, 32).ReplaceLineEndings(" "));
