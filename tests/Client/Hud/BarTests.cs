@@ -235,6 +235,7 @@ public sealed class BarTests : IDisposable
         _game.Click(_game.Find<Element>("UISkillAction/_slots0"));
         Assert.Equal((FIRE, "2"), (SkillManager.SelectedSkill, _game.Text("UISkillAction/_bindButton")));
 
+        // Players may have to fight anywhere in Blood Castle.
         foreach (var (map, isShown) in ((ushort, bool)[])[(0, false), (WorldLocation.BloodCastle, true)])
         {
             WorldManager.OnUpdateSafeZone.Invoke(true, map);

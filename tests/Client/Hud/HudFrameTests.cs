@@ -26,7 +26,7 @@ public sealed class HudFrameTests : IDisposable
         return player;
     }
 
-    /// <summary>Warps a character that is strong enough to the Warden of the Slip, and attacks him.</summary>
+    /// <summary>Makes the character strong, warps it to the Warden of the Slip and attacks him.</summary>
     void AttackBoss()
     {
         _game.Command("hero").Warp(TestGame.HUNTING_GROUND, 167, 58);
@@ -44,10 +44,10 @@ public sealed class HudFrameTests : IDisposable
     void InParty(bool isLeader, Action act)
     {
         const byte MEMBERS = 1;
-        const bool IS_ME = true, HAS_ROW = false;
+        const bool IS_ME = true, IS_DISPLAYED = false;
 
         _game.Receive(PacketCode.PARTY_UPDATE_INFO, packet => packet
-            .AddUInt8(MEMBERS).AddUInt8(PLACE_IN_PARTY).AddBool(IS_ME).AddBool(isLeader).AddBool(HAS_ROW)
+            .AddUInt8(MEMBERS).AddUInt8(PLACE_IN_PARTY).AddBool(IS_ME).AddBool(isLeader).AddBool(IS_DISPLAYED)
             .AddUInt32(UserManager.Index).AddString(UserManager.Name));
         act();
         _game.Receive(PacketCode.PARTY_LEAVE, static _ => { });
@@ -75,6 +75,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Step();
         var frame = _game.Find<Element>("UITargetFrame");
         Assert.Equal(1, frame.Alpha);
+        // Only two windows side by side cover the frame.
         _game.Open<UIMap>();
         _game.Open(WindowId.Inventory);
         _game.Step(0.3);
@@ -193,6 +194,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Step(1.5);
         Assert.False(Shows("UIUpperTimer"));
 
+        // Counting up starts at 0 and has no end.
         _game.Command("timer 5 up").Step(61.9);
         Assert.Equal("01:01", _game.Text("UIUpperTimer"));
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);

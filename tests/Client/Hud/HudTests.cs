@@ -71,6 +71,7 @@ public sealed class HudTests : IDisposable
 
         _game.Command("warp 2");
         _game.WaitUntil(() => Text("UIMiniMap/_serverName") == "Ribwater");
+        // The shop covers the death message, so a notice appears instead.
         _game.Open(WindowId.InGameShop);
         _game.Command("die");
         _game.Step(1);

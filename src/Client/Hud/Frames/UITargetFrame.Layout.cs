@@ -60,7 +60,7 @@ partial class UITargetFrame
     };
 
     /// <summary>Widens the frame for a long name.</summary>
-    void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MAX_WIDTH, float.PositiveInfinity)).X + 1));
+    void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MAX_WIDTH, float.PositiveInfinity)).X));
 
     [Gallery]
     static void WithMenu(GameDriver visitor)

@@ -23,6 +23,7 @@ sealed partial class UITargetFrame : Panel
     protected override void OnCreate()
     {
         Listen(ViewportManager.OnTarget, UpdateTarget);
+        // The server may send the target again with other values.
         Listen(ViewportManager.OnAddUnit, unit => { if (unit.ID == _target) Show(unit); });
         Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });

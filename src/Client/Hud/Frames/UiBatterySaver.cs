@@ -91,7 +91,7 @@ sealed class UiBatterySaver : Panel
         ShowFigures();
     }
 
-    // Also runs if the scene ends while the battery saver is on, because Screen and AudioManager outlive it.
+    // Also runs when the scene ends, which Screen and AudioManager outlive.
     protected override void OnDisable()
     {
         Screen.OnlyLayer = null;

@@ -62,7 +62,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);
 
-    /// <summary>Handles the answer of a server that has no help. Its only field is unused. No packet code is bound to this method.</summary>
+    /// <summary>Handles a server's answer that it has no help. The only field is unused. Nothing calls this yet.</summary>
     public void HandleData(InPacket packet)
     {
         packet.GetBool();

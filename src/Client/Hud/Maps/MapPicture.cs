@@ -8,7 +8,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The base of both maps: the ground from above, turned like the camera's view, with markers that keep their size at any zoom.</summary>
 public abstract class MapPicture : Picture
 {
-    /// <summary>The rotation in degrees, because the camera looks along the diagonal of the map.</summary>
+    /// <summary>The rotation in degrees. The camera looks along the diagonal of the map.</summary>
     const float TURN = 45;
 
     /// <summary>The minimum time between two redraws, in seconds.</summary>
@@ -67,7 +67,7 @@ public abstract class MapPicture : Picture
 
     protected static Vector2 CellOf(Vector3 position) => new(position.X, position.Z);
 
-    /// <summary>Returns a hash that changes when a marker has moved by a pixel. Only then is the map redrawn.</summary>
+    /// <summary>Returns a hash of the markers, with positions in whole pixels. They are redrawn when it changes.</summary>
     protected abstract int HashMarkers();
 
     protected int PixelHash(Vector2 cell) => HashCode.Combine((int)(cell.X * Zoom * Screen.Scale), (int)(cell.Y * Zoom * Screen.Scale));
@@ -98,10 +98,7 @@ public abstract class MapPicture : Picture
         painter.Canvas.RestoreToCount(saved);
     }
 
-    /// <summary>
-    /// Draws an icon, or a diamond without one. Each kind of marker is drawn once and then copied, because drawing all markers of a crowd
-    /// each time would be slow.
-    /// </summary>
+    /// <summary>Draws an icon, or a lozenge without one. Each kind of marker is drawn once and then copied, which is faster in a crowd.</summary>
     protected void DrawMarker(Painter painter, in StampPad pad, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
         if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
@@ -143,8 +140,9 @@ public abstract class MapPicture : Picture
         SKRect Inside(Vector2 at)
         {
             var area = Painter.Grow(Box, -Theme.Gap);
-            var left = Math.Max(area.Left, Math.Min(at.X - middle.X, area.Right - name.Width));
-            return SKRect.Create(left, Math.Clamp(at.Y - middle.Y, area.Top, area.Bottom - name.Height), name.Width, name.Height);
+            var left = Math.Clamp(at.X - middle.X, area.Left, area.Right - name.Width);
+            var top = Math.Clamp(at.Y - middle.Y, area.Top, area.Bottom - name.Height);
+            return SKRect.Create(left, top, name.Width, name.Height);
         }
     }
 

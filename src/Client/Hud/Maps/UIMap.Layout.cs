@@ -48,21 +48,21 @@ partial class UIMap
                     Legend(new(Icon.Arrowhead, Theme.Bone), You),
                     Legend(MarkerLook.Party, T("Party")),
                     Legend(MarkerLook.Monster, T("Beasts")),
-                    LegendOf(MarkerLook.Gate, T("Gates")),
-                    LegendOf(MarkerLook.Quest, T("Quests")),
-                    LegendOf(MarkerLook.Merchant, T("Merchants")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.SMITH), T("Crafts")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.WAREHOUSE), T("Warehouse")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.TRAINER), T("Class trainer")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.GUILD), T("Guilds")),
-                    LegendOf(MarkerLook.Obelisk, T("Obelisks")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.PEDESTAL), T("Pedestals")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.LEVER), T("Levers, switches")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.STATUE), T("Statues")),
-                    LegendOf(MarkerLook.Npc, T("People")),
-                    LegendOf(MarkerLook.Hunting, T("Hunting spots")),
-                    LegendOf(MarkerLook.Mine, T("Mining")),
-                    LegendOf(MarkerLook.Boss, T("Bosses")),
+                    OptionalLegend(MarkerLook.Gate, T("Gates")),
+                    OptionalLegend(MarkerLook.Quest, T("Quests")),
+                    OptionalLegend(MarkerLook.Merchant, T("Merchants")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.SMITH), T("Crafts")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.WAREHOUSE), T("Warehouse")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.TRAINER), T("Class trainer")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.GUILD), T("Guilds")),
+                    OptionalLegend(MarkerLook.Obelisk, T("Obelisks")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.PEDESTAL), T("Pedestals")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.LEVER), T("Levers, switches")),
+                    OptionalLegend(MarkerLook.OfData(MiniMapData.STATUE), T("Statues")),
+                    OptionalLegend(MarkerLook.Npc, T("People")),
+                    OptionalLegend(MarkerLook.Hunting, T("Hunting spots")),
+                    OptionalLegend(MarkerLook.Mine, T("Mining")),
+                    OptionalLegend(MarkerLook.Boss, T("Bosses")),
                     new Spacer(),
                     _noPicture = new Label(T("There is no map of this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
                     _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },
@@ -73,7 +73,7 @@ partial class UIMap
         ],
     };
 
-    Row LegendOf(MarkerLook look, Caption name)
+    Row OptionalLegend(MarkerLook look, Caption name)
     {
         var row = Legend(look, name);
         _legend.Add((look.Icon, row));

@@ -10,7 +10,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The world map. While it is open, the server sends markers and decides whether a click walks there.</summary>
 public sealed partial class UIMap(UIWindow window) : Panel
 {
-    /// <summary>A click on a marker walks to this many cells before it, so that the character stops in front of an NPC.</summary>
+    /// <summary>After a click on the marker of an NPC or landmark, the character stops this many cells before it.</summary>
     const float STOP_DISTANCE = 2;
 
     readonly List<UIMiniMapObject> _objectList = [];
@@ -92,7 +92,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         SendShown(true);
     }
 
-    /// <summary>The server allows or forbids walks by a click on any map, even one without an image.</summary>
+    /// <summary>Enables or disables walking by a click on the map.</summary>
     void Navigate(bool isAllowed)
     {
         _mapImage.Clicked = isAllowed ? WalkTo : null;
@@ -110,7 +110,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         var isFirst = true;
         foreach (var near in WalkableAround(cell))
         {
-            // Walking to a cell no nearer to the target than the character is useless. The first cell may be the character's own.
+            // A cell no nearer to the target than the character is useless. Only the first is tried anyway: it may be the character's own.
             if (!isFirst && Vector2.Distance(near, cell) >= ownDistance) break;
             isFirst = false;
             var place = WorldManager.GetHeight(near.X, near.Y);
@@ -142,7 +142,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         }
     }
 
-    /// <summary>Returns the cell to walk to for a click. For a marker, this is a cell in front of it.</summary>
+    /// <summary>Returns the cell to walk to for a click. For an NPC or landmark, this is a cell in front of it.</summary>
     Vector2 TargetOf(Vector2 cell)
     {
         var mark = _objectList.Where(static mark => mark.Type == MarkerType.Data).MinBy(mark => Vector2.Distance(mark.Position, cell));
@@ -173,7 +173,6 @@ public sealed partial class UIMap(UIWindow window) : Panel
         };
     }
 
-    /// <summary>Adds a marker, and removes an earlier one of the same type and index.</summary>
     void Put(UIMiniMapObject marker)
     {
         Remove(marker.Type, marker.Index);

@@ -55,8 +55,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     /// <summary>
     /// Chooses the visible part of the map, which always includes the player's character and current quest. A town is zoomed in, because its
-    /// markers crowd. The maps of guild wars open with the same view each time, including all obelisks, so that players recognise them. Late
-    /// markers don't move a map that the player may be using.
+    /// markers crowd. The maps of guild wars are not, so that players see the whole battlefield. Late markers don't move a map that the player
+    /// may be using.
     /// </summary>
     public void Frame(bool isOpening)
     {
