@@ -62,7 +62,7 @@ partial class UIGemSocket
     Column _upgrade = null!, _insert = null!, _disassembly = null!;
 
     protected override Element Layout() => RecipePanel.ListWithDetails(
-        RecipePanel.MakeScrollable(_sections = new(MakeRow) { Key = static section => (section.Type, section.Id), Chosen = SectionSelect }),
+        RecipePanel.MakeScrollable(_sections = new(MakeRow) { Key = KeyOf, Chosen = SectionSelect }),
         _mix = new RecipePanel(T("Create"), HandleClickCreate) { Visible = false },
         _upgrade = UpgradeBench(),
         _insert = InsertBench(),

@@ -22,7 +22,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     Section? _section;
 
     /// <summary>
-    /// The gem of the last request. If an upgrade turns it into another item, <see cref="_gemSlot"/> is cleared, but this is kept.
+    /// The gem of the last request. Unlike <see cref="_gemSlot"/>, it is kept when an upgrade changes the item, to request the next grade.
     /// </summary>
     StorageItem? _selectedGemStorage;
     NextGrade? _nextGrade;
@@ -67,10 +67,12 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _removeTalismanItem = hasTalisman ? packet.GetItem() : null;
         _removeTalismanAmount = hasTalisman ? packet.GetInt64() : 0;
 
-        _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
+        _sections.Fill(sections.DistinctBy(KeyOf));
         if (sections.Count > 0) _sections.SelectFirst();
         else SectionSelect(null);
     }
+
+    static object KeyOf(Section section) => (section.Type, section.Id);
 
     void SectionSelect(Section? section)
     {

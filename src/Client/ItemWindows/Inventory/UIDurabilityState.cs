@@ -1,7 +1,6 @@
 using SkiaSharp;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
-using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
@@ -86,10 +85,13 @@ public sealed class UIDurabilityState : Panel
     void OfferRepair(StorageItem held)
     {
         var item = held.Item!;
-        var price = (item.RepairItem?.Id ?? Item.Zen, item.RepairPrice);
-        if (!item.HasChainedId(REPAIR)) Channels.ShowError(WhyNoRepair(item));
-        else if (held.StorageId == StorageType.Tovra) ConfirmPrice("", UITovraInfo.GetHealQuestion(item), Heal, T("Heal"), price);
-        else if (item.RepairItem is null) Channels.ShowError(WhyNoRepair(item));
+        if (item.RepairItem is not { } currency)
+        {
+            Channels.ShowError(WhyNoRepair(item));
+            return;
+        }
+        var price = (currency.Id, item.RepairPrice);
+        if (held.StorageId == StorageType.Tovra) ConfirmPrice("", UITovraInfo.GetHealQuestion(item), Heal, T("Heal"), price);
         else if (item.AllowsPartialRepair) Channels.ShowError(T("Click it among your equipment to repair it."));
         else
         {
@@ -119,14 +121,13 @@ public sealed class UIDurabilityStateIcon : Button
     public UIDurabilityStateIcon(StorageItem held) : base(held.StorageId == StorageType.Tovra ? Icon.Paw : EquipmentView.IconOf(held.SlotId))
     {
         var item = held.Item!;
-        var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
-            ? ItemDescription.RepairPrice(item).ToString()
-            : UIDurabilityState.WhyNoRepair(item).ToString().SetColor(Theme.Bad);
+        var price = item.RepairItem is null
+            ? UIDurabilityState.WhyNoRepair(item).ToString().SetColor(Theme.Bad)
+            : ItemDescription.RepairPrice(item).ToString();
         Kind = ButtonKind.Normal;
         Size = (SIZE, SIZE);
         IconSize = 21;
         _durability = item.DurabilityPercentBase;
-        Node.Name = GetType().Name;
         var durability = T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability);
         Node.Add(new UIToolTip($"{Item.GetNameFull(item, loot: false)}\n{durability}\n{price}"));
     }

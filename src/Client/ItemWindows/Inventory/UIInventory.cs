@@ -94,7 +94,9 @@ public sealed class UIInventory(UIWindow window) : Panel
             Channels.ShowError(T("This does nothing by itself. Click it to see what it is for."));
             return;
         }
-        if (UserManager.Equip(held) || item.IsAvailable()) return;
+        if (UserManager.Equip(held)) return;
+        // The character can wear it, but the equipment slot is busy.
+        if (item.IsAvailable()) return;
         var isForOwnClass = item.ClassNames == "" || item.IsClassAllowed(CharacterManager.ClassData.Id);
         Channels.ShowError(isForOwnClass
             ? T("You cannot wear this. Click it to see what it asks for.")

@@ -40,7 +40,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
     {
         Listen(WardrobeManager.OnItemChangeEvent, ShowItems);
         Listen(WardrobeManager.OnItemBusyEvent, (_, _) => ShowItems());
-        Listen(InventoryManager.Instance.OnItemChange, ShowPlaces);
+        Listen(InventoryManager.Instance.OnItemChange, ShowSlots);
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) Stage.Title.Text = name; });
         Listen(Channels.CreateMe, _ => ShowCharacter());
@@ -65,14 +65,14 @@ public sealed class UIWardrobe(UIWindow window) : Panel
     void ShowItems()
     {
         foreach (var slot in _doll.Slots) slot.ShowStored();
-        ShowPlaces();
+        ShowSlots();
     }
 
-    void ShowPlaces() => _doll.ShowSlotsOf(CharacterManager.ClassData, InventoryManager.Instance.GetItems().Values);
+    void ShowSlots() => _doll.ShowSlotsOf(CharacterManager.ClassData, InventoryManager.Instance.GetItems().Values);
 
     void ShowCharacter()
     {
-        ShowPlaces();
+        ShowSlots();
         Stage.Title.Text = UserManager.Name;
         if (!IsOn) return;
         Stage.ShowOwn();

@@ -14,10 +14,11 @@ partial class UIMix
     static Locator Sample(GameDriver visitor)
     {
         const ushort SALT_BOILER = 340;
+        const int SECOND_WINGS = 4;
 
         visitor.Command("hero").Command("materials").TalkTo(SALT_BOILER);
         var mix = visitor.Locate<UIMix>();
-        visitor.Click(mix.Node.All<UIMixList>().ElementAt(4));
+        visitor.Click(mix.Node.All<UIMixList>().ElementAt(SECOND_WINGS));
         visitor.Click(mix.Node.All<UIMixMaterialItem>().First(static row => row.Data.Selectable).Node.GetBelow<UIItemSlot>()!);
         visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
         return visitor.Locate<UIMix>();

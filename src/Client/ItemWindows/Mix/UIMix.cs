@@ -30,7 +30,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     {
         ClosePicker();
         _bench.Show(recipe);
-        // This only reports the selection. The list already contains the whole recipe, so the reply is ignored.
+        // This only reports the selection. The list already contains the whole recipe, so no reply is needed.
         OutPacket.Create(PacketCode.MIX_REQUIREMENTS).AddUInt16(recipe.Id).Send();
     }
 

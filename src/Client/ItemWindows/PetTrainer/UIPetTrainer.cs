@@ -96,7 +96,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         var result = ShowOutcome(packet, RecipeTexts, bench: _create);
         if (result == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool(), _mixList);
-        // A success keeps the chosen amount, so that the player can create as many again. A failure resets it to 1.
+        // Resets the amount to 1, so that another attempt does not lose as much by accident.
         if (result == MixResult.FAILURE) _create.Show(_create.Recipe);
     }
 
@@ -147,8 +147,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleUpgradeResult(InPacket packet)
     {
-        // Like every reply that names a slot, this one releases it, although the request has not marked it busy.
-        StorageManager.SetBusy(StorageType.Inventory, packet.GetUInt8(), false);
+        UserManager.ReleaseSlot(StorageType.Inventory, packet.GetUInt8());
         if (ShowOutcome(packet, RecipeTexts) <= MixResult.FAILURE) _slotCurrent.Unassign();
     }
 

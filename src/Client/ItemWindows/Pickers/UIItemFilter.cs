@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>A request to open the item filter with a list of item ids, which the player can change.</summary>
-/// <param name="FinishEvent">Raised with the chosen ids whenever the window closes. The button that saves the list raises it twice.</param>
+/// <param name="FinishEvent">Raised with the chosen ids when the player saves the list, and whenever the window closes.</param>
 /// <param name="Count">The maximum number of chosen items.</param>
 public sealed record ItemFilterData(IReadOnlyList<int> AvailableItems, IReadOnlyList<int> Items, Signal<List<int>> FinishEvent, int Count);
 

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>A request for the player to choose an item that meets a requirement of the server.</summary>
-/// <param name="Subject">Writes the id of the recipe or section to a packet.</param>
+/// <param name="Subject">Writes the recipe and its material slot, or the section, to a packet.</param>
 public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject, Action<ItemRequirementSelectedData> Accept)
 {
     public const byte MIX_MATERIAL = 0, PET_TRAINER_UPGRADE = 1;

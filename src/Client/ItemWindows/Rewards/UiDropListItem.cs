@@ -16,6 +16,6 @@ public sealed class UiDropListItem : ItemRow, IRow<Item>
         return rows;
     }
 
-    /// <summary>The same as <see cref="ItemRow.Show"/>.</summary>
+    /// <summary>The same as <see cref="ItemRow.Show"/>. Nothing calls this yet.</summary>
     public void SetData(Item item) => Show(item);
 }

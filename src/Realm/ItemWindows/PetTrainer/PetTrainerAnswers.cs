@@ -94,12 +94,12 @@ sealed class PetTrainerAnswers : Answers
     /// <summary>The pet after training. It keeps its level, and the options that its new kind can have.</summary>
     static Thing Trained(Thing after, Thing pet)
     {
-        byte[] elites = pet.GuardianEliteOption is { } elite ? [elite] : [];
+        byte[] eliteAsList = pet.GuardianEliteOption is { } elite ? [elite] : [];
         return after with
         {
             Level = pet.Level,
             GuardianOptions = Kept(OptionTables.GuardianOptionsOf(after), pet.GuardianOptions),
-            GuardianEliteOption = Kept(OptionTables.EliteOptionsOf(after), elites) is [var kept] ? kept : null,
+            GuardianEliteOption = Kept(OptionTables.EliteOptionsOf(after), eliteAsList) is [var kept] ? kept : null,
         };
     }
 

@@ -21,7 +21,7 @@ public static class Rewards
         return false;
     }
 
-    /// <summary>Gives the items of a chat command, without a window. Without room, the chat says so.</summary>
+    /// <summary>Gives items without a window. Without room, the chat says so.</summary>
     /// <param name="addsPages">Whether to add inventory pages if needed.</param>
     public static bool GiveByCommand(this Session player, IEnumerable<Thing> things, bool addsPages = false)
     {
@@ -61,6 +61,7 @@ sealed class RewardAnswers : Answers
     /// <summary>Seconds within which all requests of one click arrive.</summary>
     const double AT_ONCE = 0.2;
 
+    /// <summary>An item of #reward, parsed like a table row.</summary>
     sealed record Gift(Thing? Thing);
 
     /// <summary>Items that were given but not shown yet.</summary>
