@@ -116,7 +116,7 @@ static class Ratings
             { Slot: PENDANT } => WithResistance(thing, tier, new(DAMAGE, Grown(thing, 3 + 3 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
             { Slot: RING_01 } => WithResistance(thing, tier, new(LIFE, Grown(thing, 20 + 30 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
             { Slot: EARRING_L or EARRING_R } when thing.EarringOptions.Count == 0 =>
-                thing with { EarringOptions = [.. OptionTables.Earrings(thing).Take(1)] },
+                thing with { EarringOptions = [.. OptionTables.EarringOptionsOf(thing).Take(1)] },
             _ when thing.Id == LANTERN_MOTH => thing with { StatAttributes = [new(LIFE, 50, OptionCodes.POINTS, ItemColorType.OPTION)] },
             _ when thing.Id == POCKET_CRAB => thing with { DamageAbsorb = thing.DamageAbsorb ?? 5 },
             { Slot: MOUNT } => thing with { BaseLevel = thing.BaseLevel ?? tier + 1 },

@@ -293,7 +293,8 @@ public sealed class BagTests : IDisposable
         Assert.True(question.Find<TextField>("_amount/_field").HasFocus);
         question.Type("_amount/_field", "4");
         Assert.False(question.Find<Button>("_continue").Interactable);
-        question.Find<NumberInput>("_amount").SetSilently(3);
+        _game.PressKey(Key.Backspace);
+        question.Type("_amount/_field", "3");
         Press(question, "_continue");
         Assert.Null(_bag.GetItem(SLOT));
     }

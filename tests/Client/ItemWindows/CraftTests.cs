@@ -31,12 +31,12 @@ public abstract class CraftTests : IDisposable
         return window;
     }
 
-    protected static CraftingFooter FooterOf(Locator sight) => sight.Shown<CraftingFooter>().Single();
-    protected static bool CanPress(Locator sight) => FooterOf(sight).Button.Interactable;
-    protected static string TextOf(Locator sight) => string.Join("|", sight.Texts);
+    protected static CraftingFooter FooterOf(Locator window) => window.Shown<CraftingFooter>().Single();
+    protected static bool CanPress(Locator window) => FooterOf(window).Button.Interactable;
+    protected static string TextOf(Locator window) => string.Join("|", window.Texts);
 
-    protected void Press(Locator sight) => GameInTown.Click(FooterOf(sight).Button);
-    protected void SelectSection(Locator sight, int index) => GameInTown.Click(sight.Shown<ListRow>()[index]);
+    protected void Press(Locator window) => GameInTown.Click(FooterOf(window).Button);
+    protected void SelectSection(Locator window, int index) => GameInTown.Click(window.Shown<ListRow>()[index]);
     protected void ClickSlot(Element parent) => GameInTown.Click(parent.Node.GetBelow<UIItemSlot>()!);
 
     /// <summary>Fills a slot with the first item that the server offers for it.</summary>

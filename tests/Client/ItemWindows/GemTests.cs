@@ -21,7 +21,7 @@ public sealed class GemTests : CraftTests
     const byte SWAPPED = 2;
 
     static readonly Thing s_sword = new(HARBOUR_SWORD) { GemSockets = [new(0), new(1), new(2)] };
-    static readonly Thing s_setSword = Gems.WithGem(s_sword, 0, new(RED));
+    static readonly Thing s_swordWithGem = Gems.WithGem(s_sword, 0, new(RED));
 
     Locator OpenSection(int section, params Thing[] things)
     {
@@ -67,7 +67,7 @@ public sealed class GemTests : CraftTests
     [Fact]
     public void Disassembled_gear_gives_dust_for_new_gems()
     {
-        var window = OpenSection(DISASSEMBLE, s_setSword, new(RIGGERS_SWORD) { Level = 9 }, new(EMBER));
+        var window = OpenSection(DISASSEMBLE, s_swordWithGem, new(RIGGERS_SWORD) { Level = 9 }, new(EMBER));
         foreach (var slot in window.Shown<UIGemSocketItem>().Take(2))
         {
             ClickSlot(slot);
@@ -86,7 +86,7 @@ public sealed class GemTests : CraftTests
         SelectSection(window, CREATE_RED);
         Press(window);
         Assert.StartsWith("Success", CloseResult());
-        // A red gem costs 12 salt, an ember and 800 coins.
+        // A red gem costs 12 salt, an ember and 800 coins. Salt takes no slot.
         Assert.Equal(shown[0] - 12, Bags.Count(SALT));
         Assert.Equal(STARTING_COINS - 800, Coins);
         Assert.NotEmpty(Assert.Single(InventoryManager.Instance.GetItems().Values).GetGemAttributes());
@@ -154,7 +154,7 @@ public sealed class GemTests : CraftTests
     [Fact]
     public void The_gem_list_follows_the_selected_socket_and_replacing_a_gem_shows_a_warning()
     {
-        var window = SelectSocket(1, s_setSword, new(BLUE), new(HEART)).Click("_insertButton");
+        var window = SelectSocket(1, s_swordWithGem, new(BLUE), new(HEART)).Click("_insertButton");
         window.Click("_insertGemPentagramSlot0");
         Pick();
         GameInTown.Locate<UIGemSocketWarning>().Click("_confirmButton");
@@ -179,7 +179,7 @@ public sealed class GemTests : CraftTests
     [InlineData(false)]
     public void A_removed_gem_is_kept_only_if_the_talisman_is_used(bool usesTalisman)
     {
-        SelectSocket(0, s_setSword, new(TALISMAN)).Click("_destroyButton");
+        SelectSocket(0, s_swordWithGem, new(TALISMAN)).Click("_destroyButton");
         var warning = GameInTown.Locate<UIGemSocketWarning>();
         if (usesTalisman) warning.Click("_talismanToggle");
         warning.Click("_confirmButton");
@@ -224,8 +224,9 @@ public sealed class GemTests : CraftTests
     [Fact]
     public void A_disconnect_closes_the_window_and_its_warning()
     {
-        var window = SelectSocket(0, s_setSword).Click("_destroyButton");
+        var window = SelectSocket(0, s_swordWithGem).Click("_destroyButton");
         var warning = GameInTown.Locate<UIGemSocketWarning>();
+        // The player has no talisman.
         Assert.False(warning.Find<Row>("_talisman").Interactable);
         GameInTown.CutConnection();
         GameInTown.Step(0.5);
@@ -245,6 +246,7 @@ public sealed class GemTests : CraftTests
         GameInTown.Receive(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static packet =>
             packet.AddUInt8(0).AddInt32(int.MaxValue).AddInt32(2).AddThing(new(SALT)).AddUInt8(0).AddThing(new(SALT)).AddUInt8(1));
         Assert.Equal(255, GameInTown.Locate<UIGemSocket>().Shown<UIGemSocketItem>().Count);
+        // The same dust is listed twice.
         Assert.Single(GameInTown.Locate<UIGemSocket>().Shown<UIGemSocketDust>());
 
         void ReceiveOffer(bool canDisassemble) => GameInTown.Receive(PacketCode.GEM_SOCKET_OPEN, packet =>

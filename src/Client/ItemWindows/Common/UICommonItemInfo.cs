@@ -41,11 +41,11 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     protected StorageItem Held => new(Slot.SlotGroup, Slot.RealSlot, Slot.GetItem());
 
     /// <summary>Whether the window is open, and no request about its item is pending.</summary>
-    protected bool IsFree => window.IsOpen && Slot.IsAssigned && !Held.IsBusy;
+    protected bool CanAct => window.IsOpen && Slot.IsAssigned && !Held.IsBusy;
 
-    /// <summary>Creates a button that works only while <see cref="IsFree"/> is true.</summary>
+    /// <summary>Creates a button that works only while <see cref="CanAct"/> is true.</summary>
     protected Button MakeAction(Caption text, Icon icon, Action act, ButtonKind kind = ButtonKind.Normal) =>
-        new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
+        new(text) { Icon = icon, Kind = kind, Clicked = () => { if (CanAct) act(); } };
 
     /// <summary>
     /// The buttons on the left, from bottom to top, so that the main ones stay in the same position. All are hidden before each

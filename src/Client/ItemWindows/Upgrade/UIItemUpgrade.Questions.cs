@@ -30,7 +30,7 @@ partial class UIItemUpgrade
         }
     }
 
-    bool IsReady() => IsFree && IsUpgradeAvailable && _offer is { Preview: not null, SuccessRate: > 0 };
+    bool IsReady() => IsIdle && IsUpgradeAvailable && _offer is { Preview: not null, SuccessRate: > 0 };
 
     void HandleClickUpgrade()
     {

@@ -30,7 +30,7 @@ partial class UIItemUpgrade
 
     void HandleSelectSocket(int index)
     {
-        if (!IsFree || _held?.Item?.GetSocketOption(index) is not { } socket) return;
+        if (!IsIdle || _held?.Item?.GetSocketOption(index) is not { } socket) return;
         DeselectSocket();
         if (socket.Id != Item.NO_OPTION)
         {

@@ -43,7 +43,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     /// <summary>Whether the item allows the upgrade of the tab. The errtel tab is always available, because it lists all ranks.</summary>
     bool IsUpgradeAvailable => _held?.Item is { } item && _kind is not null && (Tab == ERRTEL || item.HasChainedId(_kind.Flag));
-    bool IsFree => _held is { IsBusy: false } && _sentItem is null;
+    bool IsIdle => _held is { IsBusy: false } && _sentItem is null;
 
     protected override void OnCreate()
     {
@@ -169,7 +169,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _awaitedOffers.Add();
         var request = BeginRequest(_kind!.Requirements);
         if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
-        Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
+        Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting, request);
     }
 
     byte HarmonyChoice

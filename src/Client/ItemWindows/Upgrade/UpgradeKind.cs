@@ -105,10 +105,10 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
     /// <summary>Whether the slot is sent as four bytes, not as one.</summary>
     public bool HasInt32Slot { get; init; }
 
-    /// <summary>The fields after the result of a success.</summary>
+    /// <summary>The last fields of the answer after a success.</summary>
     public UpgradeField[] SuccessFields { get; init; } = [Cap];
 
-    /// <summary>The fields after the result of a failure.</summary>
+    /// <summary>The last fields of the answer after a failure.</summary>
     public UpgradeField[] FailureFields { get; init; } = [];
 
     public ResultTexts Errors { get; init; } = UpgradeTexts.Common;

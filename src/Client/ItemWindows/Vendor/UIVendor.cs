@@ -130,7 +130,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         if (!s_buyTexts.CheckResult(packet) || _lastAsked is null || _items.Selected != _lastAsked) return;
-        // Nobody buys the same gear twice. After the last coins, the card's warning would look as if this purchase had failed.
+        // Nobody buys the same gear twice. If the player cannot afford another one, the card's warning would look like a failure.
         if (!_lastAsked.IsAffordable || !_lastAsked.Item.IsStackable) CloseCard();
     }
 

@@ -14,7 +14,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     protected sealed override Element[] Extras() =>
     [
         _price = new PriceTag(),
-        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = () => { if (IsFree) BuyOrReturn(); } },
+        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = () => { if (CanAct) BuyOrReturn(); } },
     ];
 
     protected override void OnCreate()

@@ -70,9 +70,9 @@ static class OptionTables
     public static List<byte> ExcellentOptionsOf(Thing thing) =>
         [.. s_excellents.Where(row => row.Type == thing.WithCalculatedValues().ExcellentType).Select(static row => (byte)(row.Number - 1))];
 
-    public static List<byte> WingsElemental(int tier) => [.. s_elementals.Where(row => row.Type == tier).Select(static row => (byte)row.Id)];
+    public static List<byte> WingsElemental(int step) => [.. s_elementals.Where(row => row.Type == step).Select(static row => (byte)row.Id)];
 
-    public static List<GradedOptionData> Earrings(Thing earring) =>
+    public static List<GradedOptionData> EarringOptionsOf(Thing earring) =>
         EarringOf(earring) is { } row ? [.. row.Options.Select(static one => new GradedOptionData((byte)one.Option, (byte)one.Value))] : [];
 
     /// <summary>The options that an errtel can have in a rank.</summary>
@@ -80,7 +80,7 @@ static class OptionTables
     public static List<byte> ErrtelOptionsOf(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => row.Item == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
-    /// <summary>The bonuses from all options of worn items. The items must be complete.</summary>
+    /// <summary>The bonuses from all options of worn items. The items must have their calculated values.</summary>
     public static IEnumerable<(StatBonus Gift, float Value)> BonusesOf(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
         .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
 
@@ -97,7 +97,8 @@ static class OptionTables
         [
             .. from pieces in worn.Where(static thing => thing.Ancient is not null).GroupBy(static thing => thing.Ancient!.Id)
                from step in pieces.First().Ancient!.Options
-               where step.Group <= pieces.DistinctBy(static piece => piece.Id).Count()
+               let neededPieces = step.Group
+               where pieces.DistinctBy(static piece => piece.Id).Count() >= neededPieces
                from option in step.Options
                select ("Set", (int)option.Id, (float)option.Value),
             .. from bonus in s_earringBonuses

@@ -88,10 +88,7 @@ sealed class UpgradeAnswers : Answers
         player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.RequirementFields, order, thing));
     }
 
-    /// <summary>
-    /// The reason why a worn item can't become another one: the player does not meet its requirements. It would work until it is taken
-    /// off, and could then not be put on again.
-    /// </summary>
+    /// <summary>The reason why the player could not wear what a worn item would become. It would stay on, but could not be put on again.</summary>
     static Caption WhyNotWhileWorn(Session player, Order order)
     {
         if (order is not { Spot: { Storage: StorageType.Wardrobe, Slot: var place }, Step.Preview: var next }) return default;

@@ -36,7 +36,7 @@ static class Upgrades
 
     const byte LUCK_BONUS = 25, HARMONY_GRADES = 4, LAST_TIER = 3;
 
-    /// <summary>The elemental options of wings, one per tier. Wings get the next option after their highest elemental level.</summary>
+    /// <summary>The elemental options of wings, in order. An upgrade at the highest elemental level adds the next one.</summary>
     static readonly byte[] s_elements = [1, 4, 7];
 
     /// <summary>The attributes that a quality upgrade can give: life, mana or critical hits.</summary>
@@ -66,7 +66,7 @@ static class Upgrades
         MASTERY => IsWeaponOrArmour(thing) && thing.Info.Tier == LAST_TIER && thing.MasteryBonus != FirstMastery(thing) + 1,
         WINGS_ELEMENTAL => thing.Info.Slot == WINGS && (thing.WingsElementalOptions.Count < s_elements.Length || thing.WingsElementalLevel < MAX_LEVEL),
         GUARDIAN_LEVEL => thing is { Info.Kind: ItemKind2.GUARDIAN_MOUNT, Level: < MAX_LEVEL },
-        GUARDIAN_ELITE => thing is { GuardianOptions.Count: > 0, GuardianEliteOption: null or >= ANY_BONUS },
+        GUARDIAN_ELITE => thing is { GuardianOptions.Count: > 0, GuardianEliteOption: null or ANY_BONUS },
         EARRING_LEVEL => thing is { Info.Slot: EARRING_R or EARRING_L, Level: < MAX_LEVEL },
         SOCKET_EXPANSION => IsWeaponOrArmour(thing) && thing.Sockets.Count < MaxSockets(thing),
         _ => thing.QualityUpgrade is not null || thing.Info.Slot is PENDANT or RING_01,
@@ -129,7 +129,7 @@ static class Upgrades
         }
     }
 
-    /// <summary>The item of the next tier, at the lowest level that makes it better in everything.</summary>
+    /// <summary>The item of the next tier. It loses up to six levels if it is still better in everything.</summary>
     static Thing Reforged(Thing thing)
     {
         var powers = Ratings.BaseValues(thing);
@@ -143,7 +143,7 @@ static class Upgrades
     {
         var level = thing.Level;
         var pearls = thing.Level - RISKY_LEVEL + 1;
-        var rate = level < SAFE_LEVEL ? 100 : Math.Min(100, 70 - 5 * (level - SAFE_LEVEL) + (thing.Luck == 1 ? LUCK_BONUS : 0));
+        var rate = level < SAFE_LEVEL ? 100 : 70 - 5 * (level - SAFE_LEVEL) + (thing.Luck == 1 ? LUCK_BONUS : 0);
         Thing[] materials = level switch
         {
             < SAFE_LEVEL => [new(BRIGHT_PEARL)],
