@@ -45,8 +45,9 @@ sealed class BagAnswers : Answers
 
         if (thing is null) return NO_ITEM;
         if (player.Person is not { IsDead: false }) return NOT_HERE;
-        if (thing.WithCalculatedValues().HasFlag(DROP)) return DONE;
-        return thing.HasFlag(BIND) ? BOUND : FORBIDDEN;
+        var whole = thing.WithCalculatedValues();
+        if (whole.HasFlag(DROP)) return DONE;
+        return whole.HasFlag(BIND) ? BOUND : FORBIDDEN;
     }
 
     void Drop(Session player, InPacket packet)

@@ -22,10 +22,7 @@ public sealed class Bags(Character owner)
 {
     public const int SLOTS_PER_PAGE = 30, MAX_PAGES = 6;
 
-    const int WARDROBE_SLOTS = 16, TRADE_SLOTS = 12;
-
-    /// <summary>The first slots of the tovra storage are for the tovras that are called out.</summary>
-    const int TOVRAS_OUT = 3;
+    const int WARDROBE_SLOTS = 16, TRADE_SLOTS = 12, ACTIVE_TOVRAS = TovraManager.TYPES;
 
     readonly List<Deed> _deeds = [];
     int _depth;
@@ -104,7 +101,7 @@ public sealed class Bags(Character owner)
     /// <summary>Removes as many pieces of each item as its count, regardless of their options.</summary>
     public bool Take(params IEnumerable<Thing> things) => TryTransaction(() => things.All(thing => Remove(thing.Id, thing.Count) && Report(Deed.SPEND, thing)));
 
-    /// <summary>Removes pieces from one slot.</summary>
+    /// <summary>Removes pieces from one slot, without reporting a deed.</summary>
     public bool Take(Spot spot, long count = 1) =>
         count > 0 && this[spot] is { } thing && thing.Count >= count && Replace(spot, thing with { Count = thing.Count - count });
 
@@ -115,7 +112,7 @@ public sealed class Bags(Character owner)
         return true;
     });
 
-    /// <summary>Swaps the items of two slots. Sends no items, because the client swaps them itself after a confirmed move.</summary>
+    /// <summary>Sends no items, because the client swaps them itself after a confirmed move.</summary>
     public void Swap(Spot first, Spot second)
     {
         var one = this[first];
@@ -139,14 +136,16 @@ public sealed class Bags(Character owner)
 
     // Pages
 
-    public int Pages(StorageType storage) => 1 + owner.Expansions.GetValueOrDefault(storage);
+    public int Pages(StorageType storage) => 1 + Expansions(storage);
+
+    int Expansions(StorageType storage) => owner.Expansions.GetValueOrDefault(storage);
 
     public bool CanGrow(StorageType storage) => HasPages(storage) && Pages(storage) < MAX_PAGES;
 
     public bool AddPage(StorageType storage)
     {
         if (!CanGrow(storage)) return false;
-        owner.Expansions[storage] = Pages(storage);
+        owner.Expansions[storage] = Expansions(storage) + 1;
         SendPages(storage);
         return true;
     }
@@ -171,7 +170,7 @@ public sealed class Bags(Character owner)
     }
 
     void SendPages(StorageType storage) =>
-        owner.Player?.Send(PacketCode.STORAGE_EXPANSIONS, packet => packet.AddUInt8((byte)storage).AddUInt8((byte)(Pages(storage) - 1)));
+        owner.Player?.Send(PacketCode.STORAGE_EXPANSIONS, packet => packet.AddUInt8((byte)storage).AddUInt8((byte)Expansions(storage)));
 
     static bool HasPages(StorageType storage) => storage is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra;
 
@@ -179,7 +178,7 @@ public sealed class Bags(Character owner)
     (int First, int End) Slots(StorageType storage) => storage switch
     {
         StorageType.Inventory or StorageType.Warehouse => (0, SLOTS_PER_PAGE * Pages(storage)),
-        StorageType.Tovra => (TOVRAS_OUT, TOVRAS_OUT + SLOTS_PER_PAGE * Pages(storage)),
+        StorageType.Tovra => (ACTIVE_TOVRAS, ACTIVE_TOVRAS + SLOTS_PER_PAGE * Pages(storage)),
         StorageType.Wardrobe => (WARDROBE_SLOTS, WARDROBE_SLOTS),
         StorageType.Trade01 => (0, TRADE_SLOTS),
         _ => (0, 0),
@@ -255,8 +254,8 @@ public sealed class Bags(Character owner)
     /// <param name="isSamePiece">Whether only the durability has changed.</param>
     void UpdateGear(Spot spot, bool isSamePiece = false)
     {
-        // Tovras are not gear, but calling one out changes the player's stats, too.
-        var isTovra = spot is { Storage: StorageType.Tovra, Slot: < TOVRAS_OUT };
+        // Tovras are not gear, but the active ones change the player's stats, too.
+        var isTovra = spot is { Storage: StorageType.Tovra, Slot: < ACTIVE_TOVRAS };
         if (spot.Storage != StorageType.Wardrobe && !isTovra) return;
         if (!isTovra) owner.SetVisibleItem(spot.Slot, this[spot]?.WornAt(spot.Slot));
         var changesGear = !isSamePiece && !isTovra;

@@ -68,7 +68,7 @@ sealed class CareAnswers : Answers
         int? CountDown(int? left) => left is { } seconds ? Math.Max(seconds - passed, Math.Min(seconds, MINUTE)) : null;
     }
 
-    /// <summary>Lowers the durability of one piece after every few kills. The pieces take turns.</summary>
+    /// <summary>Counts a kill. The pieces of gear wear out in turn.</summary>
     void WearOut(Session player)
     {
         _kills++;
@@ -109,7 +109,7 @@ sealed class CareAnswers : Answers
         return price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
     }
 
-    /// <param name="amount">The part of the price to pay, for the same part of the repair; 0 for all of it.</param>
+    /// <param name="amount">How much of the price to pay, which repairs the same part of the damage; 0 for all.</param>
     public static bool TryRepair(Bags bags, Spot spot, long amount)
     {
         if (bags[spot] is not { } thing || thing.WithCalculatedValues() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;

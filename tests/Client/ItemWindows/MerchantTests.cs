@@ -63,12 +63,12 @@ public sealed class MerchantTests : IDisposable
         _game.Step(0.5);
         wares.Node.GetAbove<ScrollView>()!.Reveal(wares.RowAt(index));
         Deal<UIVendorItemInfo>(StorageType.Vendor, index);
-        Assert.Equal(BURRLING, TovraManager.Instance.GetItemID(TovraManager.TYPES));
+        Assert.Equal(BURRLING, TovraManager.Instance.GetItemID(TovraManager.Instance.InitialExpansionSlot));
         Assert.Equal(coins - ware.Price, Coins);
     }
 
     [Fact]
-    public void The_smith_sells_weapons_and_armour_for_every_class()
+    public void The_smith_sells_affordable_weapons_and_armour_to_every_class()
     {
         _game.TalkTo(SMITH);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
@@ -77,9 +77,9 @@ public sealed class MerchantTests : IDisposable
             _game.Player.Character.ClassData = _game.Player.Character.ClassData with { Id = id };
             OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(_game.Player.CurrentNpc!.Index).Send();
             _game.Step(0.1);
-            var better = wares.Models.Where(ware => ware.Price <= 5000 && ItemList.Find(ware.Item.Id) is { Tier: 2 } info && info.Fits(id)).ToList();
-            Assert.Contains(better, static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
-            Assert.Contains(better, static ware => ware.Item.SlotId == EquipmentType.ARMOR);
+            var affordable = wares.Models.Where(ware => ware.Price <= 5000 && ItemList.Find(ware.Item.Id) is { Tier: 2 } info && info.Fits(id)).ToList();
+            Assert.Contains(affordable, static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
+            Assert.Contains(affordable, static ware => ware.Item.SlotId == EquipmentType.ARMOR);
         }
     }
 
@@ -117,7 +117,7 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void Right_clicking_new_gear_beside_a_merchant_asks_before_selling_it()
+    public void Selling_bought_or_rewarded_gear_that_is_better_than_the_worn_piece_needs_a_confirmation()
     {
         _game.TalkTo(SMITH);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items").Models;
@@ -244,6 +244,8 @@ public sealed class MerchantTests : IDisposable
     [Fact]
     public void The_warehouse_keeps_items_and_coins_after_a_restart()
     {
+        const int EQUIPMENT_TAB = 1;
+
         _game.TalkTo(KEEPER);
         var warehouse = _game.Locate<UIWarehouse>();
         var coins = Coins;
@@ -263,7 +265,7 @@ public sealed class MerchantTests : IDisposable
         // The field ignores the minus sign.
         warehouse.Type("_amount", "-70");
         warehouse.Click("_withdraw");
-        warehouse.Tab(1);
+        warehouse.Tab(EQUIPMENT_TAB);
         _game.RightClick(_game.Slot(StorageType.Warehouse, 0));
         _game.Step(0.1);
         Assert.Equal(70, Coins);
@@ -278,7 +280,7 @@ public sealed class MerchantTests : IDisposable
         var coins = Coins;
         _game.RightClick(Put(new(RING)));
         _game.Player.Bags.Give(new Thing(BURRLING));
-        UserManager.StorageItemMove(StorageType.Tovra, TovraManager.TYPES, StorageType.Warehouse, 1);
+        UserManager.StorageItemMove(StorageType.Tovra, TovraManager.Instance.InitialExpansionSlot, StorageType.Warehouse, 1);
         _game.Step(0.1);
 
         _game.Player.Person!.Place += new System.Numerics.Vector2(20, 0);

@@ -240,6 +240,7 @@ public sealed class MixTests : CraftTests
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
         var mix = GameInTown.Locate<UIMix>();
         Assert.Equal(1, GameInTown.CountSent(PacketCode.MIX_REQUIREMENTS));
+        // A base rate of 120 counts as 100.
         Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, TextOf(mix)));
         Assert.True(CanPress(mix));
 

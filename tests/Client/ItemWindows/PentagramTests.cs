@@ -44,10 +44,10 @@ public sealed class PentagramTests : CraftTests
         OpenPentagram([]);
         Bags.Take(Spot.InBag(0));
         var errtels = GameInTown.Realm.Get<ErrtelAnswers>();
-        var pentagram = errtels.WithRandomElement(GameInTown.Player, new(PENTAGRAM));
+        var pentagram = errtels.WithOwnOrRandomElement(GameInTown.Player, new(PENTAGRAM));
         Bags.Give(pentagram);
         Assert.True(ElementAttributeType.Is(pentagram.Element));
-        Assert.Equal(pentagram.Element, errtels.WithRandomElement(GameInTown.Player, new(ANGER)).Element);
+        Assert.Equal(pentagram.Element, errtels.WithOwnOrRandomElement(GameInTown.Player, new(ANGER)).Element);
     }
 
     [Fact]

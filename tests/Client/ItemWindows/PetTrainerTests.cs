@@ -9,7 +9,7 @@ public sealed class PetTrainerTests : CraftTests
 {
     const ushort KEEPER = 309, MOTH = 6656, STRIDER = 6658, MANTA = 6659, PEARL = 7199, CLOTH = 8708, EMBER = 8717, WISP = 8722;
     /// <summary>Indexes of the services in the list.</summary>
-    const int TO_MANTA = 4, CHANGE = 5, REMOVE = 6;
+    const int TO_MANTA = 4, CHANGE = 5, ONE_MORE_CHANGE = 6;
 
     static readonly Recipe s_talismanRecipe =
         new(Id: 1, "Moth", Price: 1, SuccessRate: 50, Points: 0, MaxAmount: 1, TakesTalisman: true, Materials: [], Results: [new(MOTH)]);
@@ -119,7 +119,7 @@ public sealed class PetTrainerTests : CraftTests
         Assert.Contains("One more change", window.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.False(CanPress(window));
 
-        SelectSection(window, REMOVE);
+        SelectSection(window, ONE_MORE_CHANGE);
         ChooseMount();
         Press(window);
         Assert.Contains("2 of 3", window.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);

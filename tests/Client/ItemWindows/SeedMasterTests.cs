@@ -75,7 +75,7 @@ public sealed class SeedMasterTests : CraftTests
         Assert.Equal(STARTING_COINS - 8000, Coins);
         Assert.Equal(sphere, Current(window).Held!.Item!.Id);
         Assert.Null(Sacrifice(window).Held);
-        // After a failure, a list opens to pick another sphere.
+        // After a failure, the list of spheres opens again.
         Assert.Equal(luck == "bad", GameInTown.Locate<UIOwnItemPicker>().IsShown);
         Assert.False(IsAnyBusy);
     }

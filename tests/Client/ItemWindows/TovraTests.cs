@@ -205,7 +205,8 @@ public sealed class TovraTests : IDisposable
     public void Another_players_tovra_has_no_actions()
     {
         GiveAndOpen(new Thing(BURRLING));
-        Channels.ItemInfo(StorageType.Tovra).Invoke(new(new Item(BURRLING)) { SlotGroup = StorageType.Tovra, Id = STORED });
+        var othersTovra = new Item(BURRLING);
+        Channels.ItemInfo(StorageType.Tovra).Invoke(new(othersTovra) { SlotGroup = StorageType.Tovra, Id = STORED });
         _game.Step(0.5);
         Assert.True(UIWindow.IsWindowOpen(WindowId.TovraInfo));
         Assert.False(_game.Locate<UITovraInfo>().Find<Button>("_destroy").IsOn);

@@ -51,6 +51,7 @@ public sealed class TradeTests : IDisposable
         // Accepting without a look at the potions would need a confirmation.
         _game.Click(_game.Slot(StorageType.Trade02, 0));
         _game.Step(4);
+        // The second click must not withdraw the acceptance.
         _trade.DoubleClick("_acceptButton");
         _game.Step(2);
         Assert.Equal(coins - 480 + worth, Coins);

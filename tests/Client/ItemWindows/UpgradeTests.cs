@@ -96,6 +96,7 @@ public sealed class UpgradeTests : CraftTests
         var before = ItemToolTipManager.Build(new(Held));
         Assert.NotEqual(0, GameInTown.CountSent(sample.TermsCode));
 
+        // The errtel tab shows its terms only in the confirmation.
         var (price, materials) = tab == ERRTEL ? (10_000, [(ItemId.MAKERS_PEARL, 2)])
             : (FooterOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
         if (tab == ERRTEL) bench.Click("rank1");
@@ -284,7 +285,7 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void Reforging_an_item_of_a_set_does_not_list_the_others_as_lost()
+    public void Reforging_an_item_of_a_set_does_not_list_the_other_pieces_as_lost()
     {
         var robe = ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.ARMOR).Item;
         var bench = OpenBench(new(robe) { Level = 9, Ancient = new(2) }, UPGRADE);
@@ -340,6 +341,7 @@ public sealed class UpgradeTests : CraftTests
         GameInTown.IgnoredCodes.Add(PacketCode.ITEM_MYS_UPGRADE);
         Press(OpenBench(s_cases[MYSTERIOUS_STONE].Thing, MYSTERIOUS_STONE));
         if (ending is "disconnect" or "timeout") GameInTown.Agree();
+        // This confirmation already locks the slot.
         Assert.True(IsBusy);
 
         if (ending == "cancel") GameInTown.Cancel();
@@ -510,6 +512,7 @@ public sealed class UpgradeTests : CraftTests
         Bags.Replace(Spot.InBag(1), new(SPHERE) { Level = 3 });
         GameInTown.Step(0.1);
         Press(bench);
+        Assert.Contains("has been moved", GameInTown.PopUp.Text);
         GameInTown.Accept();
         Assert.Equal(0, GameInTown.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
         Assert.False(IsBusy);

@@ -58,6 +58,7 @@ public sealed class VisualEffectTests : IDisposable
         _game.Command("coins 90000").Step(0.3);
         _game.Click(ActionButton(window)!);
         _game.Step(0.3);
+        // Only questions about figures in the world open to the side.
         Assert.True(UIWindow.GetWindow<UIVisualEffect>()!.ScreenBox.Contains(_game.PopUp.ScreenBox));
         effects.Select(1);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);

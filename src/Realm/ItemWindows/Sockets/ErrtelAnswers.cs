@@ -59,8 +59,8 @@ sealed class ErrtelAnswers : Answers
         return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
     }
 
-    /// <summary>The item that a buyer gets. An element that <see cref="WithOwnElement"/> left open is chosen at random.</summary>
-    public Thing WithRandomElement(Session player, Thing thing)
+    /// <summary>The item that a buyer gets.</summary>
+    public Thing WithOwnOrRandomElement(Session player, Thing thing)
     {
         var offered = WithOwnElement(player, thing);
         if (!IsElemental(offered) || offered.Element != ElementAttributeType.NONE) return offered;

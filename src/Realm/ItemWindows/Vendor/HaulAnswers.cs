@@ -48,7 +48,7 @@ sealed class HaulAnswers : Answers
         if (!player.IsAt(FISHER)) return NOT_ALLOWED;
         if (haul is null) return NO_SUCH_ITEM;
         if (!bags.Has(haul.Price)) return CANNOT_PAY;
-        var thing = WithReturn(haul, Realm.Get<ErrtelAnswers>().WithRandomElement(player, haul.Thing));
+        var thing = WithReturn(haul, Realm.Get<ErrtelAnswers>().WithOwnOrRandomElement(player, haul.Thing));
         if (!bags.TryTransaction(() => bags.Take(haul.Price) && bags.Give(thing))) return NO_ROOM;
         player.Report(Deed.BUY, haul.Thing.Id, haul.Thing.Count);
         return DONE;
