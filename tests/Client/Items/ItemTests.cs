@@ -243,8 +243,8 @@ public sealed class ItemTests : CleanStart
             .AddUInt8(2).AddUInt8(CharacterStats.Strength).AddInt32(100).AddUInt8(CharacterStats.Energy).AddInt32(80),
             CLASS_REQUIREMENT, REQUIRED_STAT, MASTERY_DK);
         int Stat(byte stat) => stat switch { CharacterStats.Strength => strength, CharacterStats.Energy => energy, _ => 0 };
-        Assert.Equal(available, item.IsAvailable(CharacterClass.DarkKnight, 1, Stat));
-        Assert.False(item.IsAvailable(CharacterClass.Elf, 1, Stat));
+        Assert.Equal(available, item.IsAvailable(CharacterClass.DarkKnight, level: 1, Stat));
+        Assert.False(item.IsAvailable(CharacterClass.Elf, level: 1, Stat));
         Assert.Equal([false, true], new byte[] { 1, 2 }.Select(tier => item.IsClassAllowed(new CharacterClassData(CharacterClass.DarkKnight, tier, 0, 1, 1))));
     }
 

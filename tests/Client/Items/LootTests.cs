@@ -65,7 +65,6 @@ public sealed class LootTests
         var coins = game.Player.Purse.Coins;
         var complaints = 0;
         Drop(game, Thing.Coins(70));
-        // Auto hunt complains once about the full inventory, picks up the coins and never requests the sword.
         using var listening = Channels.EventMessage.Listen((_, _) => complaints++);
         for (var i = 0; i < 50; i++)
         {
@@ -86,13 +85,16 @@ public sealed class LootTests
     [Fact]
     public void Auto_hunt_picks_up_loot_of_monsters_killed_at_maximum_range()
     {
+        // The realm drops the loot of distant monsters closer to the player.
+        const float MAX_RANGE = 9;
+
         using var game = InField();
         var map = game.Player.Person!.Map;
         var place = game.Player.Person.Place;
         foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f))
         {
-            if (!map.IsClear(place, place + 9 * Map.DirectionOf(degrees), body: 1)) continue;
-            var loot = Drop(game, new(1), distance: 9, degrees);
+            if (!map.IsClear(place, place + MAX_RANGE * Map.DirectionOf(degrees), body: 1)) continue;
+            var loot = Drop(game, new(1), MAX_RANGE, degrees);
             Assert.True(AutoAttack.IsLootable(loot.Item, loot.X, loot.Y), $"{degrees}");
         }
     }
@@ -117,7 +119,7 @@ public sealed class LootTests
     {
         using var game = InField();
         var loot = Drop(game, new(1));
-        game.Realm.IgnoredCodes.Add(PacketCode.ITEM_LOOT);
+        game.IgnoredCodes.Add(PacketCode.ITEM_LOOT);
         foreach (var wait in new[] { 2, 3.1, 0.1 })
         {
             LootManager.LootClosestItem();

@@ -76,7 +76,7 @@ public sealed class ToolTipTests : IDisposable
             "Attack speed: 1||------------------||Attack speed: 2"),
         (s_thing with
         {
-            Kind2 = 63,
+            Kind2 = ItemKind2.TOVRA,
             TovraType = 2,
             TovraLevel = 5,
             Level = 3,
@@ -108,28 +108,28 @@ public sealed class ToolTipTests : IDisposable
         (s_gear.WithFlags(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
         (s_gear.WithFlags(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 35)] },
             "low Needs strength 20 or intellect 35|low 2 strength or 5 intellect missing"),
-        (s_gear with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
-        (s_gear with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
-        (s_thing with { Kind2 = 79, GuardianOptionChanges = (1, 2) }, "level Options changed: 1 of 2"),
-        (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
+        (s_gear with { RequiredClass = [(CharacterClass.Elf, 0), (CharacterClass.DarkKnight, 0)] }, "Made for|low <i>Knight, Archer</i>"),
+        (s_gear with { RequiredClass = [(CharacterClass.DarkWizard, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
+        (s_thing with { Kind2 = ItemKind2.GUARDIAN_MOUNT, GuardianOptionChanges = (1, 2) }, "level Options changed: 1 of 2"),
+        (new(Item.Horse) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
 
     [Fact]
     public void The_ravens_tooltip_includes_master_skills_and_matches_its_real_damage()
     {
         const int SCEPTRE = 1027;
 
-        _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
-        var raven = new Thing(6661) { Pet = (0, 0, 10) };
+        _game.Command($"master {StatBonus.RavenDamage:D} 2").Command($"master {StatBonus.RavenSceptre:D} 4").Command($"master {StatBonus.RavenCritical:D} 1");
+        var raven = new Thing(Item.Raven) { Pet = (0, 0, 10) };
         Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Pet's critical hits: 5.5 %|",
             Describe(raven));
 
         // Below level 100 the raven does less damage than its tooltip shows.
         _game.Command("level 100").Step();
         _game.Player.Bags.Replace(Spot.Worn(EquipmentType.WEAPON_02), raven);
-        var master = _game.Player.Person!;
-        Assert.Equal(340, CombatFormulas.RavenDamage(master, luck: 0));
-        Assert.Equal(360, CombatFormulas.RavenDamage(master, luck: 1));
-        Assert.Equal(5.5f, CombatFormulas.RavenChance(master, StatBonus.RavenCritical));
+        var owner = _game.Player.Person!;
+        Assert.Equal(340, CombatFormulas.RavenDamage(owner, luck: 0));
+        Assert.Equal(360, CombatFormulas.RavenDamage(owner, luck: 1));
+        Assert.Equal(5.5f, CombatFormulas.RavenChance(owner, StatBonus.RavenCritical));
 
         _game.Command($"wear {SCEPTRE}");
         Assert.StartsWith("option Pet's damage: 360 to 380|", Describe(raven));
@@ -183,7 +183,7 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { HarmonyType = 1, HarmonyEnhanced = [new(3, 2), new(9, 0)], HarmonyBonus = 2, HarmonyValid = false },
                 "level Harmony options||off Critical hits +3%||level Harmony bonus||off All harmony options +20 %"),
             (s_thing with { Option = 1, OptionMap = [(2, 8), (0, 0)] }, "option Defence +8"),
-            (s_thing with { ExcellentType = 1, Kind2 = 14, Excellent = 0b11000 }, "exc Curse damage +2 %|exc Curse damage +20"),
+            (s_thing with { ExcellentType = 1, Kind2 = ItemKind2.BOOK, Excellent = 0b11000 }, "exc Curse damage +2 %|exc Curse damage +20"),
             (s_thing with { ExcellentType = 3, Level = 4, Excellent = 0b100001 }, "exc Life +70"),
             (s_thing with { WingsGradedOptions = [new(3, 1), new(1, 9)], MasteryBonus = 4 }, "exc Life +80||socket Mastery bonus|option Life +100"),
             (s_thing with { BaseLevel = 1, Level = 1, GuardianOptions = [2, 9], GuardianEliteOption = 1 },
@@ -229,7 +229,7 @@ public sealed class ToolTipTests : IDisposable
             },
                 "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nTime: 1 minute"));
 
-        var pentagram = Describe(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
+        var pentagram = Describe(new(6344) { Kind2 = ItemKind2.PENTAGRAM, Element = 1, Errtels = [(0, errtel), (1, null)] });
         Assert.Contains("option Elemental damage +10|option Needs Anger of rank 1 at level 3||off Elemental defence +10|", pentagram);
         Assert.Contains("|Socket 1: Anger|option Level 6: Elemental damage +16|off Level 0: Skill damage +6|option This socket is open|", pentagram);
         Assert.Contains("|Socket 2: Blessing|option This socket is open||Socket 3: Integrity|option Closed|", pentagram);

@@ -114,16 +114,21 @@ public sealed class GearBonusTests : IDisposable
     }
 
     sealed record Option(int Text);
-    sealed record BonusOfOption(string Table, int Text);
+    sealed record BonusOfOption(string Kind, int Text);
 
     [Theory]
-    [InlineData("Excellent"), InlineData("HarmonyEnhanced"), InlineData("Socket"), InlineData("MasteryBonus"), InlineData("WingsGradedOption")]
-    [InlineData("WingsElementalOptions"), InlineData("Errtel"), InlineData("PentagramOption")]
-    public void Every_option_that_an_item_can_get_has_an_effect(string table)
+    [InlineData("ItemExcellent", "Excellent")]
+    [InlineData("ItemHarmonyEnhanced", "HarmonyEnhanced")]
+    [InlineData("ItemSocket", "Socket")]
+    [InlineData("ItemMasteryBonus", "MasteryBonus")]
+    [InlineData("ItemWingsGradedOption", "WingsGraded")]
+    [InlineData("ItemWingsElementalOptions", "WingsElemental")]
+    [InlineData("ItemErrtel", "Errtel")]
+    [InlineData("ItemPentagramOption", "Pentagram")]
+    public void Every_option_that_an_item_can_get_has_an_effect(string table, string kind)
     {
-        var gifts = Catalogue.Read<BonusOfOption>("GearGifts")
-            .Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
-        Assert.Empty(Catalogue.Read<Option>($"Item{table}").Select(static option => option.Text).Except(gifts));
+        var effective = Catalogue.Read<BonusOfOption>("GearGifts").Where(row => row.Kind == kind).Select(static row => row.Text);
+        Assert.Empty(Catalogue.Read<Option>(table).Select(static option => option.Text).Except(effective));
     }
 
     [Fact]

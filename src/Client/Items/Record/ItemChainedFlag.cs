@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Properties of an item and optional fields of its record. DROP and AUCTION allow an action; EXCHANGE, WAREHOUSE and SELL forbid one.</summary>
+/// <summary>Properties of an item and optional fields of its record. EXCHANGE, WAREHOUSE and SELL forbid an action; other actions need their flag.</summary>
 public static class ItemChainedFlag
 {
     public const uint EXCHANGE = 0;

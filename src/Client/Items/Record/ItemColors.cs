@@ -1,8 +1,8 @@
 namespace Talveria.Client.Items;
 
 /// <summary>
-/// Colour ids of items, messages and notices, with colours from the theme. The downloaded palette has the same ids, but servers can change its
-/// colours. <see cref="DatabaseManager.GetColor"/> reads it, for packet fields with palette ids and for most windows.
+/// Colour ids of items, messages and notices, with their colours in the theme. <see cref="DatabaseManager.GetColor"/> accepts the same ids, but
+/// uses the downloaded palette, whose colours servers can change.
 /// </summary>
 public static class ItemColorType
 {

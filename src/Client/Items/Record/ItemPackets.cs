@@ -13,7 +13,7 @@ public static class ItemPackets
 
     public static Item GetItem(this InPacket packet)
     {
-        // Past its end a packet contains only zeros, and an item of zeros has no nested items.
+        // Reading past the end returns zeros, and an item of zeros has no nested items.
         if (s_depth == MAX_DEPTH) packet.Skip(int.MaxValue);
         s_depth++;
         try { return new Item(packet); }
@@ -35,6 +35,7 @@ public static class ItemPackets
 
     extension(Sender)
     {
+        /// <param name="amount">The part of the price to pay; 0 for all of it.</param>
         public static void SendItemRepair(StorageType storage, int slot, long amount, bool isManual) =>
             CreateSlotRequest(PacketCode.ITEM_REPAIR, storage, slot).AddInt64(amount).AddBool(isManual).Send();
 
@@ -45,6 +46,5 @@ public static class ItemPackets
             CreateSlotRequest(PacketCode.ITEM_MULTIUSE, storage, slot).AddUInt16(amount).Send();
     }
 
-    /// <summary>Starts a request with a slot as two bytes.</summary>
     public static OutPacket CreateSlotRequest(ushort code, StorageType storage, int slot) => OutPacket.Create(code).AddUInt8((byte)storage).AddUInt8((byte)slot);
 }

@@ -1,16 +1,16 @@
 namespace Talveria.Client.Items;
 
-/// <summary>A countdown of an item, which starts when the record arrives.</summary>
+/// <summary>A countdown of an item in seconds, which starts when the record arrives.</summary>
 public sealed class ItemTimer(int time)
 {
     public enum ID : byte { EXPIRE, BROKEN, TOVRA_BONUS }
 
-    readonly double _timer = Game.Clock.Now;
+    readonly double _start = Game.Clock.Now;
 
     public int Time { get; } = time;
 
     /// <summary>Whether tooltips show <see cref="Time"/> instead of <see cref="Remain"/>.</summary>
     public bool IsStatic { get; internal set; }
 
-    public int Remain => (int)Math.Max(0, Time - Math.Floor(Game.Clock.Now - _timer));
+    public int Remain => (int)Math.Max(0, Time - Math.Floor(Game.Clock.Now - _start));
 }

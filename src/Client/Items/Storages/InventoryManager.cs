@@ -51,7 +51,7 @@ public sealed partial class InventoryManager : StorageManager
     public bool HasEnoughCurrency(ushort currencyId, long value) => value <= 0 || GetCurrencyAmount(currencyId) >= value;
     public bool HasEnoughCurrency(Item? item, long value) => value <= 0 || GetCurrencyAmount(item) >= value;
 
-    /// <summary>Whether the player can try to pay. Only currencies are certain: the server may find other items in another storage.</summary>
+    /// <summary>Whether a payment may succeed. The server may also take items, but not currencies, from other storages.</summary>
     public bool CanTryToPay(ushort currencyId, long value) => HasEnoughCurrency(currencyId, value) || !IsCurrency(currencyId);
 
     /// <summary>The largest part of a sum that <see cref="CanTryToPay"/> allows.</summary>

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Listens to one slot at a time. <c>Own(_watch)</c> stops it with its owner.</summary>
+/// <summary>Listens to one slot at a time. Components dispose it through <c>Own</c>.</summary>
 public sealed class SlotWatch : IDisposable
 {
     IDisposable[] _listeners = [];

@@ -24,7 +24,7 @@ public enum StorageType : byte
     AuctionHouseBuy = 15,
     AuctionHouseSell = 16,
 
-    // Expansion bags on which items can be dropped.
+    // Pages of the tovras, the inventory and the warehouse, as drop targets.
     ExpansionM = 17,
     ExpansionI = 18,
     ExpansionW = 19,

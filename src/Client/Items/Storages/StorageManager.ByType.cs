@@ -38,7 +38,7 @@ partial class StorageManager
         Get(type)?.GetItems().Select(held => new StorageItem(type, held.Key, held.Value)) ?? [];
 
     /// <summary>Applies a move that the server has confirmed.</summary>
-    /// <param name="swap">Whether an item in the target slot moves to the source slot. Otherwise it is removed.</param>
+    /// <param name="swap">Whether the two items swap. Otherwise the server sends the replaced one again if it still exists.</param>
     public static void MoveItem(StorageType sourceType, int sourceSlot, StorageType targetType, int targetSlot, bool swap)
     {
         SetBusy(sourceType, sourceSlot, false);

@@ -2,10 +2,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.Items;
 
-/// <summary>
-/// The slots of one storage as the server last described them, in pages of <see cref="MaxItems"/>. Windows only listen to its
-/// signals, and never change it.
-/// </summary>
+/// <summary>The slots of one storage as the server last described them, in pages of <see cref="MaxItems"/>.</summary>
 public abstract partial class StorageManager
 {
     /// <summary>For slots that stay busy without a time limit, while a window waits for the player.</summary>
@@ -15,7 +12,7 @@ public abstract partial class StorageManager
 
     /// <summary>The busy slots, each with the time at which it is freed even without an answer.</summary>
     readonly Dictionary<int, double> _busyItems = [];
-    bool _isChanging;
+    bool _isSorting;
 
     protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
     {
@@ -53,14 +50,14 @@ public abstract partial class StorageManager
     /// <summary>Any item was added, changed or removed.</summary>
     public Signal OnItemChange { get; } = new();
 
-    /// <summary>A slot has become busy, or free again.</summary>
+    /// <summary>A slot has become busy, or free again. Not raised if a change of its item frees it.</summary>
     public Signal<int, bool> OnItemBusy { get; } = new();
     public Signal OnExpansionUpdate { get; } = new();
 
-    /// <summary>Windows invoke this to select a page.</summary>
+    /// <summary>Windows invoke this when the player selects a page.</summary>
     public Signal<int>? PageSelect { get; }
 
-    /// <summary>The player selected another page.</summary>
+    /// <summary>The player selected a page that exists. Only a test listens.</summary>
     public Signal<int> OnChangeExpansion { get; } = new();
 
     /// <summary>Puts an item into a slot. An empty record clears the slot.</summary>
@@ -101,18 +98,18 @@ public abstract partial class StorageManager
     protected virtual void Reset()
     {
         Expansions = 0;
-        _isChanging = false;
+        _isSorting = false;
         _items.Clear();
         _busyItems.Clear();
         AutoRepairs.Clear();
     }
 
-    public bool IsBusy(int slot) => _isChanging || _busyItems.ContainsKey(slot);
+    public bool IsBusy(int slot) => _isSorting || _busyItems.ContainsKey(slot);
 
     /// <summary>Makes all slots busy while the server sorts the storage.</summary>
     public void SetSorting(bool value)
     {
-        _isChanging = value;
+        _isSorting = value;
         // Slots that were filled in the meantime were drawn as busy, so all slots are redrawn.
         if (!value) OnUpdateItems.Invoke();
     }
@@ -125,7 +122,6 @@ public abstract partial class StorageManager
         OnItemBusy.Invoke(slot, value);
     }
 
-    /// <summary>Frees a slot whose request has timed out.</summary>
     void FreeTimedOutSlot()
     {
         foreach (var (slot, end) in _busyItems)
@@ -202,7 +198,7 @@ public abstract partial class StorageManager
 
     public bool IsFull() => GetFreeSlot() < 0;
 
-    /// <summary>Whether an item fits into a free slot, or onto a stack that it does not fill.</summary>
+    /// <summary>Whether there is a free slot for an item, or a stack with enough space.</summary>
     public bool CanAddItem(Item addItem) => !IsFull() || addItem.IsStackable && _items.Values.Any(held => !held.IsFullStack(addItem));
 
     /// <summary>The lowest empty slot, or -1.</summary>

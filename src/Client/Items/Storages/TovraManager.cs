@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>The storage of companions. Its first slots contain the active ones, one of each type.</summary>
+/// <summary>The storage of tovras, which are companions. Its first slots contain the active ones, one of each type.</summary>
 public sealed partial class TovraManager() : StorageManager(maxItems: 30, initialExpansionSlot: TYPES, Channels.TovraExpansionBagSelect)
 {
     /// <summary>The number of tovra types, and so of tovras that can be active at once.</summary>
@@ -30,21 +30,21 @@ public sealed partial class TovraManager() : StorageManager(maxItems: 30, initia
     public static Signal<int, bool> OnItemBusyEvent => Instance.OnItemBusy;
     public static Signal OnExpansionUpdateEvent => Instance.OnExpansionUpdate;
 
-    /// <summary>The materials for raising companions, by the server's key. They are kept across scenes.</summary>
+    /// <summary>The materials for raising tovras, by their position in the window. They are kept across scenes.</summary>
     public static IReadOnlyDictionary<byte, Item> MaterialList => s_materials;
     public static Signal<byte, Item> MaterialEvent { get; } = new();
 
-    /// <summary>The slot of an active companion by its type, or -1. The slots are in the reverse order of the types.</summary>
+    /// <summary>The slot of an active tovra by its type, or -1. The slots are in the reverse order of the types.</summary>
     public static int GetEquipmentSlot(int type) => type is >= 0 and < TYPES ? TYPES - 1 - type : -1;
 
-    /// <summary>The slot to which a companion moves when it is activated or deactivated; -1 if there is none.</summary>
+    /// <summary>The slot to which a tovra moves when it is activated or deactivated; -1 if there is none.</summary>
     public int GetOtherSlot(int slot)
     {
         if (GetItem(slot) is not { } item) return -1;
         return slot < TYPES ? GetFreeSlot() : GetEquipmentSlot(item.TovraType);
     }
 
-    /// <summary>Requests the repair of active companions that have at most this percentage of durability left.</summary>
+    /// <summary>Requests the repair of active tovras that have at most this percentage of durability left.</summary>
     public void AutoRepair(int percent)
     {
         for (var slot = 0; slot < TYPES; slot++)

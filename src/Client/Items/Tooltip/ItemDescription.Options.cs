@@ -224,7 +224,7 @@ partial class ItemDescription
                 if (DatabaseManager.GetItemWingsElementalOption(id) is { } row && TextOf(row, level) is { Length: > 0 } text)
                     group.Line(T(1656, "Level {0}: {1}", level, text), OPTION);
         }
-        // The elemental options of a shop item at the highest level are still random.
+        // Without options, this level means that they will be chosen at random.
         else if (level == ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL)
         {
             lines.Heading(T(1657, "Possible elemental options"), SOCKET);

@@ -1,6 +1,6 @@
 using System.Text;
 using static Talveria.Client.Items.ItemColorType;
-using Flag = Talveria.Client.Items.ItemBagData.Flag;
+using ContentFlag = Talveria.Client.Items.ItemBagData.Flag;
 
 namespace Talveria.Client.Items;
 
@@ -32,23 +32,23 @@ partial class ItemDescription
         foreach (var (rank, (option, level)) in errtel.Data)
         {
             if (DatabaseManager.GetItemErrtel(option) is not { } row || ErrtelText(row, level) is not { Length: > 0 } text) continue;
-            var isOpen = Enumerable.Range(0, rank).All(lower => item.GetErrtelDataLevel(socket, (byte)lower) >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
-            lines.Line(T(1472, "Level {0}: {1}", level, text), isOpen ? OPTION : DISABLED);
+            var isActive = Enumerable.Range(0, rank).All(lower => item.GetErrtelDataLevel(socket, (byte)lower) >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
+            lines.Line(T(1472, "Level {0}: {1}", level, text), isActive ? OPTION : DISABLED);
         }
         lines.Line(T(640, "This socket is open"), OPTION);
     }
 
     void WriteErrtel()
     {
-        var isOpen = true;
+        var isActive = true;
         foreach (var (index, (option, grade)) in item.ErrtelOptions.Index())
         {
             if (DatabaseManager.GetItemErrtel(item.Id, index + 1, option) is { } row)
             {
                 lines.Heading(T(1471, "Rank {0}, level {1}", row.Rank, grade));
-                Continue(ErrtelText(row, grade), isOpen ? OPTION : DISABLED);
+                Continue(ErrtelText(row, grade), isActive ? OPTION : DISABLED);
             }
-            isOpen &= grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL;
+            isActive &= grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL;
         }
     }
 
@@ -111,17 +111,17 @@ partial class ItemDescription
     static string ContentText(ItemBagData entry)
     {
         var name = Text(LanguageFile.ItemName, entry.ItemId);
-        if (entry.IsFlag(Flag.ANCIENT)) name = Item.Qualify(name, Text(LanguageFile.ItemSetOptionName, entry.Ancient));
-        if (entry.IsFlag(Flag.EXCELLENT)) name = Item.Qualify(name, T(306, "Excellent"));
+        if (entry.IsFlag(ContentFlag.ANCIENT)) name = Item.Qualify(name, Text(LanguageFile.ItemSetOptionName, entry.Ancient));
+        if (entry.IsFlag(ContentFlag.EXCELLENT)) name = Item.Qualify(name, T(306, "Excellent"));
         var text = new StringBuilder(name);
-        if (entry.IsFlag(Flag.QUALITY)) text.Append($" ({Text(LanguageFile.ItemQuality, entry.QualityId)}) ");
-        if (entry.IsFlag(Flag.STACK)) text.Append($" x{Range(entry.StackMin, entry.StackMax)}");
-        if (entry.IsFlag(Flag.LEVEL)) text.Append($" +{Range(entry.LevelMin, entry.LevelMax)}");
-        if (entry.IsFlag(Flag.LUCK))
+        if (entry.IsFlag(ContentFlag.QUALITY)) text.Append($" ({Text(LanguageFile.ItemQuality, entry.QualityId)}) ");
+        if (entry.IsFlag(ContentFlag.STACK)) text.Append($" x{Range(entry.StackMin, entry.StackMax)}");
+        if (entry.IsFlag(ContentFlag.LEVEL)) text.Append($" +{Range(entry.LevelMin, entry.LevelMax)}");
+        if (entry.IsFlag(ContentFlag.LUCK))
             text.Append(" +").Append(entry.Luck switch { 1 => T(305, "Luck").ToString(), 2 => T(2670, "Luck, by chance").ToString(), _ => "" });
-        if (entry.IsFlag(Flag.OPTION)) text.Append($" {T(473, "Option")}: {Range(entry.OptionMin, entry.OptionMax)}");
-        if (entry.IsFlag(Flag.SOCKET)) text.Append($" {T(546, "Sockets")}: {Range(entry.SocketMin, entry.SocketMax)}");
-        if (entry.IsFlag(Flag.EXPIRATION_TIME)) text.Append($" \n{T(2244, "Time: {0}", MyUtil.SecToString(entry.ExpirationTime, seconds: false))}");
+        if (entry.IsFlag(ContentFlag.OPTION)) text.Append($" {T(473, "Option")}: {Range(entry.OptionMin, entry.OptionMax)}");
+        if (entry.IsFlag(ContentFlag.SOCKET)) text.Append($" {T(546, "Sockets")}: {Range(entry.SocketMin, entry.SocketMax)}");
+        if (entry.IsFlag(ContentFlag.EXPIRATION_TIME)) text.Append($" \n{T(2244, "Time: {0}", MyUtil.SecToString(entry.ExpirationTime, seconds: false))}");
         return text.ToString();
 
         static string Range(int least, int most) => MyUtil.BuildString(least == most ? "{0}" : "({0} ~ {1})", least, most);

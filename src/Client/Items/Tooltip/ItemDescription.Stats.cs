@@ -106,7 +106,7 @@ partial class ItemDescription
     Filling? Rule(int id)
     {
         var level = CharacterManager.Level;
-        var pet = item.PetLevel;
+        var petLevel = item.PetLevel;
         var leadership = CharacterManager.GetTotalStat(Leadership);
         ColorOrId? raised = item.IsExcellent ? OPTION : null;
         // On excellent shields, only the chance to block is coloured.
@@ -137,17 +137,17 @@ partial class ItemDescription
             27 => Of(Flag.DAMAGE_ABSORB),
 
             // The raven's values depend on its level, the player's leadership, and skills of the master tree.
-            30 => RavenDamage(pet * 15 + leadership / 8 + 180, pet * 15 + leadership / 4 + 200),
-            31 => Above0(pet + leadership / 15 + 1000),
-            32 => Above0(pet * 4 / 5 + leadership / 50 + (int)SkillTreeManager.GetValue(RAVEN_SPEED) + 20),
-            33 => RavenChance(RAVEN_CRITICAL, leadership / 100 + pet / 10 + 4),
-            34 => RavenChance(RAVEN_EXCELLENT, leadership / 200 + pet / 20 + 3),
-            35 => RavenChance(RAVEN_DOUBLE, leadership / 300 + pet / 30 + 2),
-            36 => RavenChance(RAVEN_IGNORE, leadership / 400 + pet / 40 + 1),
+            30 => RavenDamage(petLevel * 15 + leadership / 8 + 180, petLevel * 15 + leadership / 4 + 200),
+            31 => Above0(petLevel + leadership / 15 + 1000),
+            32 => Above0(petLevel * 4 / 5 + leadership / 50 + (int)SkillTreeManager.GetValue(RAVEN_SPEED) + 20),
+            33 => RavenChance(RAVEN_CRITICAL, leadership / 100 + petLevel / 10 + 4),
+            34 => RavenChance(RAVEN_EXCELLENT, leadership / 200 + petLevel / 20 + 3),
+            35 => RavenChance(RAVEN_DOUBLE, leadership / 300 + petLevel / 30 + 2),
+            36 => RavenChance(RAVEN_IGNORE, leadership / 400 + petLevel / 40 + 1),
             71 => new([item.PetExperience, item.PetMaxExperience]),
-            72 => new([pet]),
-            214 => new([(pet + 30) / 2]),
-            232 => new([CharacterManager.GetStat(Agility) / 20 + pet * 2 + 5]),
+            72 => new([petLevel]),
+            214 => new([(petLevel + 30) / 2]),
+            232 => new([CharacterManager.GetStat(Agility) / 20 + petLevel * 2 + 5]),
 
             BROKEN => item.GetRemainTimer(ItemTimer.ID.BROKEN) is >= 1 and var left ? new([MyUtil.SecToString(left, seconds: false)]) : null,
             56 or 94 => new([item.Durability]),

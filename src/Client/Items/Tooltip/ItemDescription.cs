@@ -70,8 +70,12 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         if (item.ItemLevel > 0) lines.Line(T(2948, "Item level {0}", item.ItemLevel), LEVEL);
         if (item.Quality != 0) Continue(Text(LanguageFile.ItemQuality, item.Quality), item.QualityColorId);
         if (data.StorageType == StorageType.SpecialEvent) lines.Separate().Line(T(1649, "From the prize exchange"));
-        if (data.AddRepair && Has(Flag.REPAIR) && item.IsTovra) lines.Separate().Line(RepairPrice(item), LOW_LEVEL);
-        else if (data.AddRepair && Has(Flag.REPAIR)) AddToolTip(lines.BeginGroup(), REPAIR_PRICE, LOW_LEVEL);
+        if (data.AddRepair && Has(Flag.REPAIR))
+        {
+            // ItemToolTipText has no text for healing.
+            if (item.IsTovra) lines.Separate().Line(RepairPrice(item), LOW_LEVEL);
+            else AddToolTip(lines.BeginGroup(), REPAIR_PRICE, LOW_LEVEL);
+        }
         if (data.AddFlags)
         {
             WriteExpiry();

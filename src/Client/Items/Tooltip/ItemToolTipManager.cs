@@ -14,7 +14,7 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
 
-    /// <summary>Whether to list the options that the item may still get at random.</summary>
+    /// <summary>Whether to list the harmony options and attributes that an upgrade may add.</summary>
     public bool AddPossibleOptions { get; init; } = true;
 
     /// <summary>Whether to list the required level and stats, and the pieces of the item's set.</summary>
