@@ -8,7 +8,7 @@ public sealed class CinematicTests
 {
     const ushort FISHER = 312;
 
-    /// <summary>The number of films that the server was told were received, and were over.</summary>
+    /// <summary>How many films the client has reported as received, and how many as over.</summary>
     static (int Received, int Over) Reports(TestGame game) =>
         (game.CountSent(PacketCode.CINEMATIC_RECEIVED), game.CountSent(PacketCode.CINEMATIC_SKIP));
 

@@ -192,11 +192,11 @@ public sealed class MapLifeTests : IDisposable
         _game.Warp(TestGame.SNOW, 128, 128);
         AwaitSounds(AudioBus.Music, "WinterTheme");
 
-        // Track 1 is for events. A track that the map lacks stops the music.
-        WorldManager.PlayBackground(1, loop: true);
+        WorldManager.PlayBackground(EventTrack.PLAYING, loop: true);
         AwaitSounds(AudioBus.Music, "EventTheme");
         Game.OnLayout.RemoveListener(Listen);
         Assert.Equal(0, silences);
+        // A track that the map lacks stops the music.
         WorldManager.PlayBackground(9, loop: true);
         AwaitSounds(AudioBus.Music);
 

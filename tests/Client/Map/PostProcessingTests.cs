@@ -16,8 +16,9 @@ public sealed class PostProcessingTests
         Health(20);
         var warning = PostEffects.Vignette!.Value;
         game.Command(blindness).Step(0.3);
-        Assert.Equal(warning.Color, PostEffects.Vignette!.Value.Color);
-        Assert.NotEqual(warning, PostEffects.Vignette);
+        var pulse = PostEffects.Vignette!.Value;
+        Assert.Equal(warning.Color, pulse.Color);
+        Assert.NotEqual(warning.Smoothness, pulse.Smoothness);
 
         game.Command(blindness);
         Health(90);
@@ -25,6 +26,7 @@ public sealed class PostProcessingTests
         Health(5);
         Assert.Equal(Color.Black, PostEffects.Vignette!.Value.Color);
 
+        // The warning returns only when the health changes.
         game.Command(blindness).Command("stun");
         Assert.Equal((null, true), (PostEffects.Vignette, PostEffects.Aberration));
         game.WaitUntil(() => !PostEffects.Aberration, 4);

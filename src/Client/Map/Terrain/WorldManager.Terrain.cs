@@ -17,7 +17,7 @@ partial class WorldManager
     /// <summary>Raised when the player's character moves.</summary>
     public static Signal<Vector2> OnUpdateCoordinate { get; } = new();
 
-    /// <summary>Raised when the player's character enters or leaves a safe zone, with the number of the map.</summary>
+    /// <summary>Raised after every load, and when the character enters or leaves a safe zone, with the map's number.</summary>
     public static Signal<bool, ushort> OnUpdateSafeZone { get; } = new();
 
     /// <summary>Whether the player's character is in a safe zone.</summary>
@@ -42,7 +42,7 @@ partial class WorldManager
 
     public static bool IsWall(ObjectBase? a, ObjectBase? b) => a is null || b is null || IsWall(a.Position, b.Position, target: true);
 
-    /// <summary>Increases a range if the target blocks its own cell, as a siege gate does, so that it can be reached diagonally.</summary>
+    /// <summary>Increases a range if the target's cell is closed, like a siege gate's, so that it can be reached diagonally.</summary>
     public static float ExtendReach(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, NO_CLEARANCE) ? reach : Math.Max(reach, ACROSS_CORNER);
 
     public static Vector3 GetHeight(float x, float z) => GetHeight(new Vector3(x, 0, z));

@@ -28,7 +28,7 @@ public static partial class WorldManager
         RegisterParts();
     }
 
-    /// <summary>Registers the game's components that templates of maps and effects may contain.</summary>
+    /// <summary>Registers common components of maps and effects. Events register their own.</summary>
     static void RegisterParts()
     {
         Template.Register<MapEditor>();

@@ -1,8 +1,8 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Counts pending answers that do not identify their request. A manager can use the count to delay its next request, and a window
-/// to distinguish answers from packets that open it.
+/// Counts pending answers that do not identify their request, for example to distinguish an answer from a packet
+/// that opens a window.
 /// </summary>
 /// <param name="patience">Seconds after the latest request until pending answers are given up.</param>
 public sealed class AwaitedAnswers(double patience = 3)

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Runs calls from other threads on the main thread, at the start of the next frame. Nothing calls this yet, because
-/// <see cref="PacketLink.Pump"/> does the same for packets.
+/// Runs calls from threads of libraries on the main thread, at the start of the next frame. Not used yet, because packets go
+/// through <see cref="PacketLink.Pump"/>.
 /// </summary>
 public static class NetworkDispatcher
 {

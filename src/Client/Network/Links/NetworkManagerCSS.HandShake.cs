@@ -42,7 +42,7 @@ partial class NetworkManagerCSS
             .AddString(tenant.PlatformVersion)
             .AddInt32(tenant.PlatformVersionCode)
             .AddString(SelectedTenant)
-            // Platform, sandbox type and install mode, with the values of a phone
+            // Platform, sandbox type and install mode: servers expect a phone.
             .AddString("Android")
             .AddString("NotSandboxed")
             .AddString("Store")

@@ -18,7 +18,10 @@ public static partial class NetworkManagerCSS
     static readonly PacketLink s_link = new(ReceivePacket);
     static readonly PacketListeners s_listeners = new("connect server");
     static readonly List<OutPacket> s_sendQueue = [];
+
+    /// <summary>Not reset, because static classes add theirs only once.</summary>
     static readonly List<Expectation> s_expectations = [];
+
     static UserDataConnect? s_userDataConnect;
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
@@ -144,6 +147,7 @@ public static partial class NetworkManagerCSS
 
     static void HandleEnded()
     {
+        // The next attempt may have started already.
         if (s_link.IsIdle)
         {
             IsHandshakeDone = false;

@@ -3,7 +3,7 @@ namespace Talveria.Client.Network;
 /// <summary>Passes packets from the game server to their handlers.</summary>
 public static class PacketReceiver
 {
-    /// <summary>Packets that the client ignores. They are claimed, so that listening to them is reported as an error.</summary>
+    /// <summary>Packets that must have no effect. They are claimed, so that listening to them is an error.</summary>
     static readonly ushort[] s_ignored =
     [
         PacketCode.LIVE_GAME_SETTINGS, PacketCode.PET_LEVEL_UP, PacketCode.ITEM_UPDATE_NOTIFICATION, PacketCode.MOUNT_STATE, PacketCode.MOUNT,

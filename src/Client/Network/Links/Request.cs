@@ -2,7 +2,8 @@ namespace Talveria.Client.Network;
 
 /// <summary>
 /// A request whose answer is pending. Its owner shows a waiting state until the answer arrives, the connection ends or the
-/// timeout passes. That state ends before the answer is handled. All requests of an owner share it, so they must show it alike.
+/// timeout passes. That state ends before the answer is handled. All requests of an owner share it, so pass the same
+/// <c>showWaiting</c> for each.
 /// </summary>
 public sealed class Request
 {

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Network;
 
-/// <summary>Requests that several features share.</summary>
+/// <summary>Simple requests to the servers.</summary>
 public static class Sender
 {
     public static void SendCharacterList() => OutPacket.SendSimple(PacketCode.CHARACTER_LIST);

@@ -3,8 +3,8 @@ using System.Buffers.Binary;
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Encodes the packets of one connection as frames. A frame consists of two index bytes and, shifted, a serial number, the packet
-/// code, the length of all that follows the serial number, and the body.
+/// Encodes packets as frames. A frame consists of two index bytes and, shifted, a serial number, the packet code, the length
+/// of all that follows the serial number, and the body.
 /// </summary>
 public sealed class PacketEncode(FrameKey? key = null)
 {
