@@ -24,7 +24,7 @@ public class Keeper
         set => _json = value;
     }
 
-    /// <summary>Returns the one instance of a class here, which is new at first. Its public properties and fields are saved under the class name.</summary>
+    /// <summary>Returns this keeper's only instance of a class; a new one at first. Its public members are saved under the class name.</summary>
     public T GetSaved<T>() where T : class, new()
     {
         var name = Subject<T>.Name;

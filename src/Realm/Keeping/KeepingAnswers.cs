@@ -107,7 +107,6 @@ public sealed class KeepingAnswers : Answers
         _isWarned = isFailing;
     }
 
-    /// <summary>Saves for the last time.</summary>
     public void SaveAndStop()
     {
         if (_lockFile is null) return;

@@ -10,7 +10,7 @@ public sealed class OutfitTests
     [Fact]
     public void Every_class_gets_the_weapons_that_its_images_show()
     {
-        for (byte id = 0; id < People.ClassNames.Length; id++)
+        for (byte id = 0; id < Character.CLASSES; id++)
             for (var tier = 1; tier <= 3; tier++)
             {
                 var (right, left) = Gear.WeaponsOf(id, tier);
@@ -24,8 +24,8 @@ public sealed class OutfitTests
     {
         for (byte classId = 0; classId < Character.CLASSES; classId++)
         {
-            Thing[] swords = [.. Enumerable.Range(1, Ratings.BestQuality).Select(grade => Ratings.WithQuality(Weapon(tier: 2), grade)), Weapon(tier: 3)];
-            foreach (var (worse, better) in swords.Zip(swords.Skip(1)))
+            Thing[] weapons = [.. Enumerable.Range(1, Ratings.BestQuality).Select(grade => Ratings.WithQuality(Weapon(tier: 2), grade)), Weapon(tier: 3)];
+            foreach (var (worse, better) in weapons.Zip(weapons.Skip(1)))
             {
                 var before = worse.WithCalculatedValues();
                 var after = better.WithCalculatedValues();

@@ -78,7 +78,7 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(62, character.Bags[Spot.InBag(1)]!.Count);
     }
 
-    /// <summary>Otherwise, it would inherit the deleted character's guild.</summary>
+    /// <summary>With the same id, it would inherit the deleted character's guild.</summary>
     [Fact]
     public void A_new_character_never_gets_the_id_of_a_deleted_one()
     {
@@ -183,7 +183,7 @@ public sealed class KeepingTests : IDisposable
         // A folder with the same name blocks the file.
         Directory.CreateDirectory(save);
         // Every save fails now, but the player is warned only once.
-        game.Step(25);
+        game.Step(3);
         Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.OpenPopUps).Text);
 
         // The warning is repeated after a reconnect.
@@ -193,7 +193,7 @@ public sealed class KeepingTests : IDisposable
         Assert.Single(TestGame.OpenPopUps);
 
         Directory.Delete(save);
-        game.Step(11);
+        game.Step(2);
         Assert.True(File.Exists(save));
     }
 

@@ -53,7 +53,7 @@ public sealed class SavedNameTests
         where called is { Name: nameof(Keeper.GetSaved), IsGenericMethod: true } && !called.GetGenericArguments()[0].IsGenericParameter
         select called.GetGenericArguments()[0];
 
-    /// <summary>The method that an instruction calls; null if the bytes only look like a call.</summary>
+    /// <summary>The generic method that is called; null for another method, or if the bytes only look like a call.</summary>
     static MethodBase? Resolve(MethodBase caller, int token)
     {
         const int GENERIC_CALL = 0x2B;

@@ -114,7 +114,7 @@ public sealed class CameraBeat(Camera camera, float usual) : Component
             camera.Field += n % 2 == 0 ? DEPTH : -DEPTH;
             yield return Wait.Seconds(0.25);
         }
-        // CameraZoom returns to the player's zoom from here.
+        // By the rules of the game. CameraZoom returns to the player's zoom from here.
         camera.Field = usual;
     }
 }

@@ -26,7 +26,7 @@ public sealed class ShakeIt : Component
 
     IEnumerator<Wait> Repeat()
     {
-        // The total time includes the delay.
+        // By the rules of the game, the total time includes the delay.
         var end = Game.Clock.Now + RepeatTime * RepeatCount;
         if (Delay > 0) yield return Wait.Seconds(Delay);
         while (Game.Clock.Now < end)

@@ -28,9 +28,10 @@ public sealed class ParticleScalerV2 : Component
     }
 }
 
-/// <summary>Sets the particle size of the emitter on the same node to the node's scale, and multiplies their speed by it.</summary>
+/// <summary>Makes the size and speed of particles proportional to the scale of their emitter's node.</summary>
 public sealed class ParticleScaler : Component
 {
+    /// <summary>The outward speed at scale 1.</summary>
     public float StartSpeed { get; set; } = 1;
 
     protected override void OnCreate()

@@ -25,7 +25,7 @@ public sealed class PostProcessing : Component
         Listen(Channels.ChromaticAberration, static value => PostEffects.Aberration = value);
     }
 
-    // Low health and blindness share the vignette. The first one keeps it until it ends.
+    // Low health and blindness share the vignette. By the rules of the game, blindness that begins during low health is not shown.
 
     void Warn(bool value)
     {

@@ -14,7 +14,7 @@ public readonly record struct MiniMapData(float X, float Y, byte Type, string Na
     public static MiniMapData Read(InPacket packet) => new(X: packet.GetFloat(), Y: packet.GetFloat(), Type: packet.GetUInt8(), Name: packet.GetString());
 }
 
-/// <summary>The data of a mining area that the maps need. PandoraManager adds more.</summary>
+/// <summary>The data of a mining area that the maps need. PandoraManager.Area adds more.</summary>
 /// <param name="ID">The type of the area.</param>
 public record PandoraData(ushort Index, byte ID, float X, float Y);
 

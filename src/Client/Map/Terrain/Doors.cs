@@ -70,6 +70,7 @@ public sealed class AI_SimpleDoor : Component
 /// <summary>A wing of a gate that slides aside while the player's character is near.</summary>
 public sealed class AI_GateDoor : Component
 {
+    /// <summary>The wing's closed position, and its current target.</summary>
     Vector3 _closed, _need;
     Vector2 _oneEnd, _otherEnd;
 

@@ -16,7 +16,7 @@ public static class TileType
     /// <summary>Not walkable, but does not block attacks.</summary>
     public const byte NotWalk2 = 16;
 
-    // These three are whole cell values, not single bits. They only occur in map data.
+    // Whole cell values in map data, not single bits. The game never tests for them.
     public const byte BCBridgeMiddle = 32;
     public const byte BCBridgeStart = 36;
     public const byte BCBridgeFinish = 40;
