@@ -111,7 +111,7 @@ sealed class ItemsAnswers : Answers
             player.Bags.TryTransaction(() => player.Bags.Replace(to, other with { Count = other.Count + added }) && player.Bags.Take(from, added));
         }
         player.Send(PacketCode.STORAGE_ITEM_MOVE, answer => answer.AddUInt8(result).AddSpot(from).AddSpot(to));
-        // The client moves the items when it reads the reply, so all packets that result from the move must follow it.
+        // MOVED and SWAPPED make the client move the items, so all packets about the move must follow the reply.
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
 
         byte CheckMove()

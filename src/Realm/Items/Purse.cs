@@ -4,13 +4,7 @@ namespace Talveria.Realm;
 
 /// <summary>Marks a <c>const ushort</c> as the id of a currency, which is in the purse and takes no slot.</summary>
 [AttributeUsage(AttributeTargets.Field)]
-public sealed class CurrencyAttribute(long most = CurrencyAttribute.NO_LIMIT) : Attribute
-{
-    /// <summary>The default limit, too high to be reached. The client gets 0 instead, which means no limit.</summary>
-    public const long NO_LIMIT = 999_999_999_999;
-
-    public long Limit { get; } = most;
-}
+public sealed class CurrencyAttribute : Attribute;
 
 /// <summary>A character's currencies. The ids of other items work, too, and refer to the inventory.</summary>
 public sealed class Purse(Character owner)
@@ -20,13 +14,18 @@ public sealed class Purse(Character owner)
     /// <summary>The currency of the shop, which players get by topping up.</summary>
     [Currency] public const ushort TALVERIANS = 7196;
 
-    static readonly Dictionary<ushort, long> s_most = AssemblyScanner.Members<CurrencyAttribute>()
-        .ToDictionary(static id => (ushort)((FieldInfo)id).GetValue(null)!, static id => id.GetCustomAttribute<CurrencyAttribute>()!.Limit);
+    public const long MAX_AMOUNT = 999_999_999_999;
+
+    /// <summary>Sent as the limit, because players hardly ever reach <see cref="MAX_AMOUNT"/>.</summary>
+    const long NO_LIMIT = 0;
+
+    static readonly ushort[] s_currencies =
+        [.. AssemblyScanner.Members<CurrencyAttribute>().Select(static id => (ushort)((FieldInfo)id).GetValue(null)!).OrderBy(static id => id != COINS)];
 
     public long Coins => this[COINS];
     public long this[ushort currency] => IsCurrency(currency) ? owner.Amounts.GetValueOrDefault(currency) : owner.Bags.Count(currency);
 
-    public static bool IsCurrency(ushort id) => s_most.ContainsKey(id);
+    public static bool IsCurrency(ushort id) => s_currencies.Contains(id);
 
     public bool TryPay(long amount, ushort currency = COINS) => owner.Bags.Take(new Thing(currency, amount));
 
@@ -35,16 +34,14 @@ public sealed class Purse(Character owner)
 
     internal bool Add(ushort currency, long amount)
     {
-        if (amount < -this[currency] || amount > s_most[currency] - this[currency]) return false;
+        if (amount < -this[currency] || amount > MAX_AMOUNT - this[currency]) return false;
         owner.Amounts[currency] = this[currency] + amount;
         return true;
     }
 
-    internal void Send() => owner.Player?.Send(PacketCode.CURRENCY_LIST, packet => packet.AddList(s_most.OrderBy(static one => one.Key != COINS), one =>
-        packet.AddThing(Thing.Currency(one.Key)).AddInt64(this[one.Key]).AddInt64(LimitOf(one.Key))));
+    internal void Send() => owner.Player?.Send(PacketCode.CURRENCY_LIST, packet => packet.AddList(s_currencies, currency =>
+        packet.AddThing(Thing.Currency(currency)).AddInt64(this[currency]).AddInt64(NO_LIMIT)));
 
     internal void Send(ushort currency) =>
-        owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(LimitOf(currency)));
-
-    static long LimitOf(ushort currency) => s_most[currency] == CurrencyAttribute.NO_LIMIT ? 0 : s_most[currency];
+        owner.Player?.Send(PacketCode.CURRENCY_UPDATE, packet => packet.AddUInt16(currency).AddInt64(this[currency]).AddInt64(NO_LIMIT));
 }

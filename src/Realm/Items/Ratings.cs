@@ -6,7 +6,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Calculates the kind, values and requirements of items. The first two tiers suit beginners.</summary>
+/// <summary>Calculates the kind, values and requirements of items.</summary>
 static class Ratings
 {
     /// <summary>The item group of helms. The groups of the other pieces of armour follow it.</summary>
@@ -65,21 +65,20 @@ static class Ratings
     /// <summary>An item's tier, from 0. Qualities above common add fractions.</summary>
     public static float TierPosition(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + QualityStep(thing) / (float)s_qualityLevel.Length;
 
-    /// <summary>The number of qualities above common, for the second tier; otherwise 0.</summary>
+    /// <summary>Steps of quality above common; 0 outside the second tier.</summary>
     static int QualityStep(Thing thing) => thing is { Info.Tier: QUALITY_TIER, Quality: { } quality } && Upgrades.IsWeaponOrArmour(thing)
         ? Math.Clamp(quality.Quality - 1, 0, s_qualityLevel.Length - 1) : 0;
 
-    /// <summary>The base values of a weapon or a piece of armour.</summary>
-    public static int[] BaseValues(Thing thing)
+    /// <summary>The values that an upgrade to the next tier improves.</summary>
+    public static int[] CombatValues(Thing thing)
     {
         var whole = thing.WithCalculatedValues();
         return [whole.Damage?.Min ?? 0, whole.Damage?.Max ?? 0, whole.AttackSpeed ?? 0, whole.WizardryPower ?? 0, whole.CursePower ?? 0, whole.PetPower ?? 0,
             whole.Defense ?? 0, whole.DefenseSuccessRate ?? 0];
     }
 
-    /// <summary>Interpolates between the values of two tiers.</summary>
-    static int Interpolate(int[] tiers, float rung) =>
-        (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));
+    static int Interpolate(int[] tiers, float tierPosition) =>
+        (int)MathF.Round(float.Lerp(tiers[(int)tierPosition], tiers[Math.Min((int)tierPosition + 1, LAST_TIER - 1)], tierPosition % 1));
 
     /// <summary>An item's durability. If a new level has raised the maximum, the lost points stay lost, and 0 stays 0.</summary>
     /// <param name="max">The maximum at the item's level.</param>
@@ -95,8 +94,9 @@ static class Ratings
         thing = Classify(thing);
         if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
         var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
-        var rung = TierPosition(thing);
-        var level = rung > tier ? s_qualityLevel[QualityStep(thing)] : s_requiredLevel[tier];
+        var tierPosition = TierPosition(thing);
+        var qualityStep = QualityStep(thing);
+        var level = qualityStep > 0 ? s_qualityLevel[qualityStep] : s_requiredLevel[tier];
         var durability = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
         thing = thing with
         {
@@ -105,8 +105,8 @@ static class Ratings
         };
         return WithOptions(info switch
         {
-            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => WithRequiredStat(WithWeaponValues(thing, rung), rung),
-            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => WithRequiredStat(WithArmourValues(thing, rung), rung),
+            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => WithRequiredStat(WithWeaponValues(thing, tierPosition), tierPosition),
+            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => WithRequiredStat(WithArmourValues(thing, tierPosition), tierPosition),
             { Slot: WINGS } => thing with
             {
                 Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
@@ -173,14 +173,14 @@ static class Ratings
         thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
         or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
 
-    static Thing WithWeaponValues(Thing thing, float rung)
+    static Thing WithWeaponValues(Thing thing, float tierPosition)
     {
         var isHeavy = thing.Info.Hands == 2;
         // Two-handed weapons have a third more damage. Magic weapons have half, because they also have magic power.
-        var baseDamage = Interpolate(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3);
+        var baseDamage = Interpolate(s_damage, tierPosition) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3);
         // The pickaxe is a tool, not a weapon.
         var damage = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, baseDamage);
-        var power = 20 + (int)(10 * rung) + 2 * thing.Level;
+        var power = 20 + (int)(10 * tierPosition) + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
         if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };
@@ -189,15 +189,16 @@ static class Ratings
         {
             // Each point raises the minimum or the maximum, so that every level makes a difference.
             Damage = thing.Damage ?? (damage / 2, (damage + 1) / 2 + damage / 6 + 1),
-            AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * rung),
+            AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * tierPosition),
         };
     }
 
-    static Thing WithArmourValues(Thing thing, float rung)
+    static Thing WithArmourValues(Thing thing, float tierPosition)
     {
         int[] pieceDefense = [.. s_defense.Select(points => s_defenseFactor[thing.Info.Slot] * points)];
-        thing = thing with { Defense = thing.Defense ?? Grown(thing, Interpolate(pieceDefense, rung)) };
-        if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * Interpolate(s_defense, rung)) };
+        thing = thing with { Defense = thing.Defense ?? Grown(thing, Interpolate(pieceDefense, tierPosition)) };
+        if (thing.Info.Slot == WEAPON_02)
+            return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * Interpolate(s_defense, tierPosition)) };
         if (thing.Ancient is not { Pieces.Count: 0 } set) return thing;
 
         // The pieces of a set have the same index in the five groups of armour. Two pieces give defence, three life, four skill damage,
@@ -214,7 +215,7 @@ static class Ratings
     }
 
     /// <summary>Adds the required stat, which is the main one of the item's classes.</summary>
-    static Thing WithRequiredStat(Thing thing, float rung)
+    static Thing WithRequiredStat(Thing thing, float tierPosition)
     {
         if (thing.RequiredStat.Count > 0) return thing;
         var stat = thing.Info.Classes switch
@@ -224,8 +225,9 @@ static class Ratings
                 Energy,
             _ => IsMagic(thing) ? Energy : Strength,
         };
-        var forLevel = rung == LAST_TIER - 1 ? 8 * thing.Level : 0;
-        return thing with { RequiredStat = [(stat, Interpolate(s_requiredStat, rung) + forLevel)] };
+        // Upgraded gear of the first two tiers stays usable for beginners.
+        var forLevel = tierPosition == LAST_TIER - 1 ? 8 * thing.Level : 0;
+        return thing with { RequiredStat = [(stat, Interpolate(s_requiredStat, tierPosition) + forLevel)] };
     }
 
     /// <summary>Sets which rows of the client's tables describe the item's options, and the value of its added option.</summary>

@@ -4,10 +4,7 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>
-/// Marks a <c>static Thing Rule(Thing thing)</c> that adds values which are calculated instead of saved, such as the price or
-/// the damage.
-/// </summary>
+/// <summary>Marks a <c>static Thing Rule(Thing thing)</c> that adds values which are calculated instead of saved.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ItemRuleAttribute : Attribute;
 
@@ -17,7 +14,12 @@ partial record Thing
         [.. AssemblyScanner.Members<ItemRuleAttribute>().Select(static rule => ((MethodInfo)rule).CreateDelegate<Func<Thing, Thing>>())];
 
     /// <summary>The item as players see it, with all calculated values.</summary>
-    public Thing WithCalculatedValues() => s_rules.Aggregate(WithListData(), static (thing, rule) => rule(thing));
+    public Thing WithCalculatedValues()
+    {
+        var described = s_rules.Aggregate(WithListData(), static (thing, rule) => rule(thing));
+        // Prices and colours depend on the other values.
+        return Worth.Complete(described);
+    }
 
     /// <summary>The item with the data of <see cref="ItemList"/>. Nested items get only this, because a price, for example, needs no price.</summary>
     Thing WithListData()

@@ -139,6 +139,8 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public int? Expire { get; init; }
     public int? Broken { get; init; }
     public int? TovraBonus { get; init; }
+
+    /// <summary>Any value means that the item expires with the season. The time left is calculated.</summary>
     public int? SeasonPass { get; init; }
     public Thing? RepairPrice { get; init; }
     public Thing? SellPrice { get; init; }
@@ -157,7 +159,6 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public ItemInfo Info => ItemList.Find(Id) ?? new(Id, "", -1, 0, 0, 0, []);
     public bool IsCurrency => Purse.IsCurrency(Id);
 
-    /// <summary>The size of a full stack.</summary>
     public int MaxStackSize => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && !IsCurrency ? STACK_SIZE : 1);
     public bool IsStack => MaxStackSize > 1;
 

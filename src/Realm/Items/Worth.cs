@@ -5,8 +5,8 @@ using static Talveria.Client.Items.ItemChainedFlag;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Calculates an item's values, prices, colours and flags, unless the item sets them itself. Read the results from the complete item,
-/// such as <c>thing.Complete().SellPrice</c>.
+/// Calculates an item's values, prices, colours and flags, unless the item sets them itself. Read the results from
+/// <see cref="Thing.WithCalculatedValues"/>.
 /// </summary>
 public static class Worth
 {
@@ -35,8 +35,7 @@ public static class Worth
         return plain * (10 + level * level) / 10 * (4 + extras) / 4;
     }
 
-    [ItemRule]
-    static Thing Complete(Thing thing)
+    public static Thing Complete(Thing thing)
     {
         if (thing.IsCurrency || ItemList.Find(thing.Id) is null) return thing;
         return SetFlags(SetPrices(SetColors(Ratings.Complete(thing))));

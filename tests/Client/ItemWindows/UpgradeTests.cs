@@ -595,8 +595,8 @@ public sealed class UpgradeTests : CraftTests
                 {
                     var thing = Ratings.WithQuality(new(item.Id) { Level = level }, grade);
                     if (!Upgrades.Fits(UPGRADE, thing)) continue;
-                    var before = Ratings.BaseValues(thing);
-                    var after = Ratings.BaseValues(Upgrades.Next(UPGRADE, thing, 0)!.Preview);
+                    var before = Ratings.CombatValues(thing);
+                    var after = Ratings.CombatValues(Upgrades.Next(UPGRADE, thing, 0)!.Preview);
                     Assert.True(after.Zip(before).All(static pair => pair.First >= pair.Second) && after.Sum() > before.Sum(),
                         $"{item.Name} +{level}, grade {grade}: {string.Join(' ', before)} became {string.Join(' ', after)}");
                 }

@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>Shows the attacks of companions, which the server reports.</summary>
+/// <summary>Shows the attacks of tovras, which the server reports. Only the visible tovra of a player shoots.</summary>
 static class PetManager
 {
     [RunAtStart] static void Init() => PacketReceiver.RegisterHandler(PacketCode.PET_ATTACK, HandleAttack);

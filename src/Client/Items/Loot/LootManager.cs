@@ -55,6 +55,7 @@ public static class LootManager
     /// <summary>Whether a notification is shown for received coins too.</summary>
     public static bool IsDisplayZen { get; private set; } = true;
 
+    /// <summary>Whether no pick-up request is pending.</summary>
     public static bool IsLootAvailable => s_answers.Count == 0;
 
     public static Signal<LootData> LootAddEvent { get; } = new();
@@ -164,7 +165,7 @@ public static class LootManager
         {
             if (GetLootData(index) is not { } loot || ViewportManager.Me is null) return false;
             if (!IsInReach(loot)) return WalkTo(loot);
-            // No request is pending, so the queued clicks belong to one that was never answered.
+            // Clicks are still queued here only if the last request was never answered.
             if (IsLootAvailable) s_queued.Clear();
             else if (!s_queued.Contains(index)) s_queued.Enqueue(index);
         }

@@ -127,7 +127,7 @@ sealed class CharacterAuctionAnswers : Answers
             packet.AddList(Enumerable.Range(0, Character.CLASSES), id => packet.AddUInt8((byte)id)));
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, static packet =>
         {
-            packet.AddUInt8(DONE).AddInt32(CharacterSheet.HIGHEST_LEVEL).AddInt32(MIN_PRICE).AddInt64(CurrencyAttribute.NO_LIMIT).AddUInt16(Purse.TALVERIANS);
+            packet.AddUInt8(DONE).AddInt32(CharacterSheet.HIGHEST_LEVEL).AddInt32(MIN_PRICE).AddInt64(Purse.MAX_AMOUNT).AddUInt16(Purse.TALVERIANS);
             // The 0 is the buyer's waiting time, which the client does not show.
             packet.AddInt32(FEE_PERCENT).AddInt32(OPENS_AFTER).AddInt32(0).AddInt64(OFFER_DURATION);
         });
@@ -219,7 +219,7 @@ sealed class CharacterAuctionAnswers : Answers
         const byte IN_GUILD = 6, HAS_LOTS = 11;
 
         if (player.Character.Level < MIN_LEVEL) return TOO_YOUNG;
-        if (price is < MIN_PRICE or > CurrencyAttribute.NO_LIMIT) return BAD_PRICE;
+        if (price is < MIN_PRICE or > Purse.MAX_AMOUNT) return BAD_PRICE;
         if (Realm.Get<Guilds>().Of(player) is not null) return IN_GUILD;
         return Realm.Get<AuctionAnswers>().LotsOf(player.Character).Count == 0 ? DONE : HAS_LOTS;
     }

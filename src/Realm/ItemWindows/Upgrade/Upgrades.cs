@@ -132,9 +132,9 @@ static class Upgrades
     /// <summary>The item of the next tier. It loses up to six levels if it is still better in everything.</summary>
     static Thing Reforged(Thing thing)
     {
-        var powers = Ratings.BaseValues(thing);
+        var powers = Ratings.CombatValues(thing);
         var next = thing with { Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL), Quality = null, Durability = null };
-        while (next.Level < thing.Level && Ratings.BaseValues(next).Zip(powers).Any(static pair => pair.First <= pair.Second && pair.Second > 0))
+        while (next.Level < thing.Level && Ratings.CombatValues(next).Zip(powers).Any(static pair => pair.First <= pair.Second && pair.Second > 0))
             next = next with { Level = (byte)(next.Level + 1) };
         return next;
     }

@@ -87,6 +87,7 @@ sealed class DropAnswers : Answers
             _ => (1, 0),
         };
         var classId = Realm.Chance(forOwnClass) ? player.Character.ClassData.Id : (byte)Realm.Random.Next(Character.CLASSES);
+        // The second hand may hold arrows.
         var piece = Realm.Pick(ItemList.Outfit(classId, tier).FindAll(static piece => piece.Slot != EquipmentType.WEAPON_02));
         var plus = (byte)(Math.Min(MAX_LEVEL_FROM_MONSTER, (level - tierStart) / 8) + bonus);
         var luck = Realm.Chance(15) ? (byte)1 : (byte)0;

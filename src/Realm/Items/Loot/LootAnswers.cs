@@ -19,8 +19,8 @@ sealed class LootAnswers : Answers
     const float REACH = 4;
 
     /// <summary>
-    /// The maximum distance between loot and its hunter, in cells. Auto hunt ignores items more than eight cells away, so the loot of
-    /// monsters that were killed from afar drops closer.
+    /// The maximum distance between loot and its hunter, in cells. Keeps the loot of distant monsters well within the eight cells that
+    /// auto hunt searches.
     /// </summary>
     const float MAX_HUNT_DISTANCE = 6.5f;
 
