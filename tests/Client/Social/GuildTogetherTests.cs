@@ -31,6 +31,16 @@ public sealed class GuildTogetherTests : TwoPlayers
     }
 
     [Fact]
+    public void Members_are_told_who_accepted_the_invitation_of_a_simulated_master()
+    {
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        guilds.Join(guilds.Find("Keelwardens")!, Other.Session.Person!);
+        GameInTown.Command("guild Keelwardens").Locate<UIPlayerRequest>().Click("_acceptButton");
+        GameInTown.Step();
+        Assert.Equal("Corva has joined Keelwardens.", LastMessage());
+    }
+
+    [Fact]
     public void The_guild_is_told_who_left_and_an_expelled_member_who_expelled_them()
     {
         var guilds = GameInTown.Realm.Get<Guilds>();

@@ -74,7 +74,7 @@ public static class GuildManager
             OnRelationsChange.Invoke();
         }
 
-        // By design, war packets and the answer to an alliance request are ignored in other scenes.
+        // By design, some packets are ignored in other scenes.
         static Action<InPacket> InGameplay(Action<InPacket> handle) => packet => { if (SceneLoader.IsGameplay) handle(packet); };
     }
 

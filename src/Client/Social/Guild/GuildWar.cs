@@ -5,7 +5,6 @@ namespace Talveria.Client.Social;
 /// <summary>The kinds of war that a guild master can declare.</summary>
 static class GuildWarKind
 {
-    /// <summary>Text 1445, which would describe a fifth kind, is about skills.</summary>
     public const int COUNT = 4;
 
     static readonly IndexedTexts s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");

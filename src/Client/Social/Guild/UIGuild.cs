@@ -29,7 +29,9 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     static readonly ResultTexts s_allianceResults = new() { { 1, GuildTexts.NoAlliance }, { 2, GuildTexts.AllianceLocked } };
 
+    /// <summary>The selected page.</summary>
     Page _toggleId;
+
     uint _allianceId;
 
     /// <summary>
@@ -53,18 +55,17 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         On(PacketCode.GUILD_ALLIANCE_REMOVE, HandleAllianceRemove);
         On(PacketCode.GUILD_HOSTILE_REMOVE, HandleHostileRemove);
 
+        // Hidden pages need no updates, because they request their list when they are selected.
         void OnPage(Page page, ushort code, Action<InPacket> handler) => On(code, packet => { if (_toggleId == page) handler(packet); });
     }
 
     void HandleWindowState(bool open)
     {
-        const int NO_GUILD_BOX = 718;
-
         if (!open) return;
         if (GuildManager.GetGuildInfo() is not { } guild)
         {
             window.Hide();
-            PopUp.ShowError(GuildTexts.NoGuild, NO_GUILD_BOX);
+            PopUp.ShowError(GuildTexts.NoGuild);
             return;
         }
         ShowGuild(guild);

@@ -52,7 +52,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleOpen(InPacket packet)
     {
         if (packet.GetUInt32() != _id || _id == 0) return;
-        // A mail that no longer exists is marked as read, too.
+        // By design, a mail that no longer exists is marked as read, too, and its window stays open.
         Channels.SetMailRead.Invoke(_id);
         if (!s_openTexts.CheckResult(packet)) return;
 

@@ -106,6 +106,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         var ids = Selected;
         Confirm(Phrase.PleaseNote, T(1898, "Delete the chosen letters?"), () =>
         {
+            // The server keeps letters that still have attachments.
             foreach (var id in ids) SendRequest(PacketCode.MAIL_REMOVE, packet => packet.AddUInt32(id));
         }, isDanger: true, acceptText: T("Delete"));
     }

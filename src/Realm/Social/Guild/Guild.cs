@@ -3,7 +3,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A guild of players, simulated players, or both. <see cref="Guilds"/> changes it and notifies the clients.</summary>
+/// <summary>A guild of players, simulated players, or both. Use <see cref="Guilds"/> to change its members or alliance.</summary>
 public sealed class Guild
 {
     public uint Id { get; init; }
@@ -31,7 +31,7 @@ public sealed class Guild
         [.. from row in rows.Split(' ').AsEnumerable().Reverse() from digit in row select Convert.ToByte($"{digit}", 16)];
 }
 
-/// <summary>A character or simulated player in a guild. Simulated players are identified by their names.</summary>
+/// <summary>A character or simulated player in a guild. Simulated players, and their copies in events, are identified by name.</summary>
 public sealed class Member
 {
     /// <summary>Lower ids belong to characters.</summary>

@@ -61,8 +61,9 @@ partial class GuildAnswers
             if (!founds) return OPENS;
             if (name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit)) return BAD_NAME;
             if (Guilds.Find(name) is not null) return NAME_TAKEN;
-            var isEmblem = emblem.Length == GuildEmblemColor.PIXEL_COUNT && emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS);
-            return isEmblem ? DONE : FAILED;
+            // All other colours are transparent.
+            var isVisible = emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS);
+            return isVisible ? DONE : FAILED;
         }
     }
 

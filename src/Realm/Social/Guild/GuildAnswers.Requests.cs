@@ -13,8 +13,8 @@ partial class GuildAnswers
     const double OFFER_DELAY = 6;
 
     /// <summary>
-    /// From this number of members on, a guild without an alliance gets an offer whenever somebody joins. The client cannot propose an
-    /// alliance itself.
+    /// From this number of members on, a guild without an alliance gets an offer whenever somebody joins, because the client
+    /// has no button to propose one.
     /// </summary>
     const int MEMBERS_FOR_OFFER = 3;
 
@@ -184,7 +184,7 @@ partial class GuildAnswers
                 player.Tell(s_hasGuild);
                 return;
             }
-            Guilds.Join(guild, person);
+            Welcome(person, guild);
             player.Tell(T("Welcome to {0}. G shows your guild.", guild.Name));
         });
     }

@@ -57,7 +57,7 @@ sealed partial class GuildAnswers : Answers
 
     void ShowPresence(Session player)
     {
-        // Left runs before the player is removed from the world, so the list is sent later.
+        // OnLeft runs before the player is removed from the world, so the list is sent later.
         if (Guilds.Of(player) is { } guild) Realm.Later(0.5, () => SendMembers(guild));
     }
 
@@ -130,7 +130,7 @@ sealed partial class GuildAnswers : Answers
         ranked?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
-    byte CheckRemove(Session player, Guild? guild, Member? member)
+    byte CheckLeave(Session player, Guild? guild, Member? member)
     {
         const byte NO_GUILD = 1, NO_MEMBER = 2, NOT_MASTER = 3, IS_MASTER = 4, AT_WAR = 5;
 
@@ -148,7 +148,7 @@ sealed partial class GuildAnswers : Answers
         var id = packet.GetUInt32();
         var guild = Guilds.Of(player);
         var member = guild?.Members.Find(member => member.Id == id);
-        if (SendRefusal(player, PacketCode.GUILD_LEAVE, CheckRemove(player, guild, member))) return;
+        if (SendRefusal(player, PacketCode.GUILD_LEAVE, CheckLeave(player, guild, member))) return;
         var online = Guilds.Online(guild!);
         Guilds.Remove(guild!, member!);
         foreach (var other in online)

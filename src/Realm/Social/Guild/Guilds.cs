@@ -2,7 +2,7 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>Manages all guilds. The client shows a member's guild above the name, also for copies of simulated players in events.</summary>
+/// <summary>Manages all guilds.</summary>
 sealed class Guilds : Answers
 {
     /// <summary>The relations between guilds.</summary>
@@ -26,7 +26,7 @@ sealed class Guilds : Answers
     public Guilds(PracticeRealm realm) : base(realm)
     {
         OnFirstEntered(_ => RemoveDeletedCharacters(), HookOrder.World);
-        // After a reconnect the client still has its old guild, so the first entry also sends that there is none.
+        // The first entry also sends "no guild", because the client keeps its guild during a reconnect.
         OnEntered(player => { if (player.Entries == 1 || Of(player) is not null) Show(player, player.Person!); });
         OnSeen((player, being) => { if (being is Person person && Of(person) is not null) Show(player, person); });
         OnLeft(player => MemberOf(player)?.SeenAt = DateTimeOffset.UtcNow);
@@ -42,7 +42,7 @@ sealed class Guilds : Answers
         get
         {
             var book = Realm.GetSaved<Book>();
-            if (book.LastGuild == 0) s_charters.ForEach(charter => Enter(book, charter));
+            if (book.LastGuild == 0) s_charters.ForEach(charter => AddGuild(book, charter));
             return book;
         }
     }
@@ -74,7 +74,7 @@ sealed class Guilds : Answers
     /// <summary>The members who are on any map.</summary>
     public List<Person> MembersInWorld(Guild guild) => [.. World.Beings.OfType<Person>().Where(person => guild.Members.Exists(member => member.Is(person)))];
 
-    /// <summary>The simulated players who would fight for a guild: first its members, then some without a guild.</summary>
+    /// <summary>The simulated players who would fight for a guild: first its members, then all without a guild.</summary>
     public IEnumerable<Member> FightersFor(Guild guild) => guild.Members.Where(static member => !member.IsCharacter).Concat(
         World.SimulatedPlayers.Where(person => Of(person) is null)
             .Select(static person => new Member
@@ -195,7 +195,7 @@ sealed class Guilds : Answers
 
     public void SendToMembers(Guild guild, ushort code, Action<OutPacket>? body = null) => Online(guild).ForEach(player => player.Send(code, body));
 
-    /// <summary>Updates the name plates of a guild's members, after a rank or the alliance has changed.</summary>
+    /// <summary>Updates the name plates of a guild's members, after its ranks or relations have changed.</summary>
     public void Refresh(Guild guild) => MembersInWorld(guild).ForEach(Refresh);
 
     void Refresh(Person person)
@@ -213,7 +213,7 @@ sealed class Guilds : Answers
 
     // Saved guilds
 
-    static void Enter(Book book, Charter charter)
+    static void AddGuild(Book book, Charter charter)
     {
         var guild = new Guild
         {
@@ -230,7 +230,7 @@ sealed class Guilds : Answers
         if (!charter.Alliance.IsEmpty) guild.AllianceId = book.Guilds.First(other => other.AllianceName == guild.AllianceName).Id;
     }
 
-    /// <summary>Creates a simulated member. The classes of those who are on no map are made up, and the factor mixes them.</summary>
+    /// <summary>Creates a simulated member. Those who are on no map get a class computed from their id.</summary>
     static Member NewSimulatedMember(Book book, string name, int place) => new()
     {
         Id = ++book.LastMember, Name = name, Rank = (byte)Math.Min(place, GuildRankingType.NORMAL),
