@@ -54,6 +54,20 @@ public sealed class DuelTogetherTests : TwoPlayers
         Assert.Contains("Your opponent cannot come just now.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
+    [Theory]
+    [InlineData("duel", PacketCode.DUEL_ANSWER, "soccer")]
+    [InlineData("soccer", PacketCode.BATTLE_SOCCER_ANSWER, "duel")]
+    public void A_duel_and_a_ball_match_do_not_share_the_Dry_Dock(string first, ushort answerCode, string second)
+    {
+        GameInTown.Realm.Get<CommandAnswers>().Run(Other.Session, first);
+        Answer(answerCode, YES);
+        Assert.Equal(EventMaps.DRY_DOCK, Other.Session.Character.World);
+        GameInTown.Command(second).Step(0.5).Locate<UIPlayerRequest>().Click("_acceptButton");
+        GameInTown.Step(0.5);
+        Assert.Equal(World.TOWN, OwnSession.Character.World);
+        Assert.Contains("Others are fighting in the Dry Dock. Try again when they are done.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
     [Fact]
     public void The_winner_sees_the_whole_banner_although_the_loser_leaves_earlier()
     {

@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>A row of the chat. A click selects a line from another player.</summary>
 sealed class UIChatMessage : Pickable, IRow<uint>
 {
-    /// <summary>The most rows for one line of a player, so that nobody can fill the chat. Messages written here need at most half of them.</summary>
+    /// <summary>A player's message is cut off after this many lines, so that nobody can fill the chat.</summary>
     const int MAX_LINES = 6;
 
     readonly Label _message = new();

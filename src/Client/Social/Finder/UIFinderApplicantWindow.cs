@@ -71,7 +71,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
     void Refresh()
     {
-        if (window.IsOpen) AskForPage(_page.Page);
+        if (window.IsOpen) RequestInBackground(() => AskForPage(_page.Page));
     }
 
     void AskForPage(int page) => SendRequest(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(Type).AddInt32(page));

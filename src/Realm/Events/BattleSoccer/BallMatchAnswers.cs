@@ -101,7 +101,7 @@ sealed class BallMatchAnswers : EventAnswers
         if (!party.IsLedByPlayer) return NOT_LEADER;
         if (Mates(player).Contains(other)) return NO_RIVAL;
         if (!Companions.IsFree(other)) return BUSY;
-        return Match is null ? ASKED : PITCH_TAKEN;
+        return Realm.Get<Arena>().IsTaken ? PITCH_TAKEN : ASKED;
     }
 
     public override void Force(Session player) => Arrange(player, null);
@@ -109,9 +109,10 @@ sealed class BallMatchAnswers : EventAnswers
     /// <summary>Chooses the teams and begins the match. A player without a party gets teammates.</summary>
     void Arrange(Session player, Person? captain)
     {
-        if (Match is not null || !Realm.Get<Arena>().CanEnter(player))
+        var arena = Realm.Get<Arena>();
+        if (arena.IsTaken || !arena.CanEnter(player))
         {
-            player.Tell(Realm.Get<Arena>().RefusalReason(player));
+            player.Tell(arena.RefusalReason(player));
             return;
         }
         var mates = Mates(player);

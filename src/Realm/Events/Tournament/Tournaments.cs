@@ -375,7 +375,7 @@ sealed class Tournaments : Answers
     /// <summary>Takes the player into the next match of a cup that they are in, or else of the cup of duels.</summary>
     void Force(Session player)
     {
-        if (Arena.Bout is not null || !Arena.CanEnter(player)) throw new CommandFault(Arena.RefusalReason(player));
+        if (Arena.IsTaken || !Arena.CanEnter(player)) throw new CommandFault(Arena.RefusalReason(player));
         var cup = Cup.All.Find(cup => BracketOf(player, cup).IsPlayerIn()) ?? Cup.All.First(static cup => cup.Registration == RegisterStates.RegisterSingle);
         while (!BracketOf(player, cup).IsPlayerCalled()) Skip(player, cup);
         Enter(player, cup, BracketOf(player, cup).PlayerMatch()!.Value);

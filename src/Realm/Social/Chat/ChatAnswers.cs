@@ -141,11 +141,13 @@ sealed class ChatAnswers : Answers
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
             var listeners = others.Select(static person => person.Player).OfType<Session>().Prepend(player);
             Say(player.Index, player.Character.Name, channel, text, listeners);
+            // Some people in events have no name.
             var townsfolk = others.FindAll(static person => person is { Player: null, Name: not "" });
             var addressed = townsfolk.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
             var isQuestion = text.Contains('?') || Has(text, s_greeting);
+            var isHeardByPlayers = others.Exists(static person => person.Player is not null);
             // In other channels, a question without a name is answered only if no other player hears it.
-            var isForAnybody = channel is ChatType.Party or ChatType.Guild || isQuestion && townsfolk.Count == others.Count;
+            var isForAnybody = channel is ChatType.Party or ChatType.Guild || isQuestion && !isHeardByPlayers;
             if (isForAnybody) addressed ??= townsfolk.FirstOrDefault();
             if (addressed is not null) Answer(addressed, channel, text, player);
         }
@@ -193,6 +195,6 @@ sealed class ChatAnswers : Answers
         Realm.Later(ANSWER_DELAY, player, () => Say(person, channel, answer.With(player.Character.Name), player));
     }
 
-    /// <summary>Whether a line contains some words. Matches inside a longer word don't count.</summary>
+    /// <summary>Whether a line contains some words. They must not begin inside a longer word.</summary>
     static bool Has(string line, Caption words) => Regex.IsMatch(line, $@"(?!\B\w)(?:{words})", RegexOptions.IgnoreCase);
 }

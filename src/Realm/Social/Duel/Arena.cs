@@ -70,6 +70,9 @@ sealed class Arena : Answers
     /// <summary>The current fight, if other players can come to watch it.</summary>
     public Bout? PublicBout => _isOver || Bout is { IsPublic: false } ? null : Bout;
 
+    /// <summary>Whether a fight or a ball match takes place in the Dry Dock.</summary>
+    public bool IsTaken => Bout is not null || Realm.Get<BallMatchAnswers>().Match is not null;
+
     Map Dock => World.Map(EventMaps.DRY_DOCK);
 
     /// <summary>Whether a player can be warped to the ring: alive, and not on the map of an event.</summary>
@@ -94,19 +97,17 @@ sealed class Arena : Answers
         player.Tell(T("Those who fight and those who look on can neither harm nor help each other."));
     }
 
-    /// <summary>The reason why a player's fight cannot begin.</summary>
+    /// <summary>The reason why a player's fight or ball match cannot begin.</summary>
     public Caption RefusalReason(Session player)
     {
         if (!CanEnter(player)) return T("The Dry Dock calls you only from Saltgate and the lands around it.");
-        // Ball matches are played in the Dry Dock, too, and also use these texts.
-        var isTaken = Bout is not null || Realm.Get<BallMatchAnswers>().Match is not null;
-        return isTaken ? T("Others are fighting in the Dry Dock. Try again when they are done.") : T("Your opponent cannot come just now.");
+        return IsTaken ? T("Others are fighting in the Dry Dock. Try again when they are done.") : T("Your opponent cannot come just now.");
     }
 
-    /// <summary>Begins a fight. Returns false if the ring is taken or a player cannot come.</summary>
+    /// <summary>Begins a fight. Returns false if the Dry Dock is taken or a player cannot come.</summary>
     public bool Begin(Bout bout, int level)
     {
-        if (Bout is not null || bout.Fighters.Any(fighter => fighter.Player is { } player && !CanEnter(player))) return false;
+        if (IsTaken || bout.Fighters.Any(fighter => fighter.Player is { } player && !CanEnter(player))) return false;
         Bout = bout;
         _isOver = false;
         _start = double.MaxValue;
@@ -153,7 +154,7 @@ sealed class Arena : Answers
         if (HasStarted)
         {
             player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
-            // The player may have arrived after the start. Seen never reports the player's own character.
+            // The player may have arrived after the start. OnSeen never reports the player's own character.
             if (FighterOf(player.Person!) is { } own) Mark(player, own);
         }
         else player.CountDown(EventTexts.BEGINS, (uint)Math.Ceiling(_start - Realm.Now));
@@ -225,7 +226,7 @@ sealed class Arena : Answers
         Realm.Later(DEFEAT_DELAY, () =>
         {
             if (Bout != bout || !_isOver || fighter.Player is not { } player) return;
-            // If the player has revived since, the timer of a later death applies.
+            // Does not apply to players who have revived since.
             if (player.Person == victim && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
         });
     }

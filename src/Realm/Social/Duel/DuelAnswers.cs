@@ -96,13 +96,13 @@ sealed class DuelAnswers : Answers
         if (other is not { IsDead: false }) return NOBODY;
         if (!Arena.CanEnter(player)) return NOT_HERE;
         if (!Requests.IsInReach(player, other)) return TOO_FAR;
-        if (Arena.Bout is not null) return RING_TAKEN;
+        if (Arena.IsTaken) return RING_TAKEN;
         return Requests.HasOpenQuestion(other) ? ASKED_ALREADY : ASKED;
     }
 
     /// <summary>
-    /// Makes a simulated player challenge the player. It has another class if possible, so that the two look different, and is preferably
-    /// the first fighter of the shows.
+    /// Makes a simulated player challenge the player: of another class if possible, so that the two look different, and the same one each
+    /// time, so that the command is predictable.
     /// </summary>
     void LetChallenge(Session player)
     {
@@ -119,8 +119,8 @@ sealed class DuelAnswers : Answers
     // Watching
 
     /// <summary>
-    /// Opens the list of duels. No packet exists for that, so UI_INTERACTIVE shows the window by its name. The client would then report
-    /// whenever the window opens or closes, until FORGET.
+    /// Opens the list of duels. No packet exists for that, so UI_INTERACTIVE shows the window by its name. FORGET then stops the
+    /// client's reports about the window.
     /// </summary>
     static void OpenList(Session player)
     {
@@ -135,7 +135,7 @@ sealed class DuelAnswers : Answers
     void List(OutPacket packet)
     {
         if (Arena.PublicBout is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
-        if (Arena.Bout is not null) return;
+        if (Arena.IsTaken) return;
         foreach (var (instance, (one, other)) in s_shows.Index())
             if (FindFree(one) is not null && FindFree(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
     }

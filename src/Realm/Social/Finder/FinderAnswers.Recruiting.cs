@@ -104,7 +104,7 @@ partial class FinderAnswers
         if (result == DONE)
         {
             visit.Post = post;
-            // A player with a post no longer applies to another one.
+            // Joining another party would remove the new post.
             visit.AppliedTo = null;
         }
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);

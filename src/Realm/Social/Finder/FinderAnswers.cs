@@ -155,11 +155,12 @@ sealed partial class FinderAnswers : Answers
         var result = CheckApply();
         // Nobody else can tell the player the password.
         if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
-        if (result == DONE && (isApplying || visit.AppliedTo == notice))
+        if (result == DONE && isApplying)
         {
-            visit.AppliedTo = isApplying ? notice : null;
+            visit.AppliedTo = notice;
             visit.AnsweredAt = Realm.Now + ANSWER_DELAY;
         }
+        else if (result == DONE && visit.AppliedTo == notice) visit.AppliedTo = null;
         player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
         Refresh(player);
 

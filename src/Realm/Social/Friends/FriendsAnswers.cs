@@ -17,7 +17,8 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 /// <summary>Friends, requests and blocked players. Simulated players become friends at once. Other players are asked first.</summary>
 sealed class FriendsAnswers : Answers
 {
-    const int MAX_FRIENDS = 50;
+    /// <summary>The limit of each list.</summary>
+    const int MAX_CONTACTS = 50;
 
     /// <summary>The results of adding somebody to a list.</summary>
     const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5;
@@ -74,7 +75,7 @@ sealed class FriendsAnswers : Answers
         {
             var friends = Of(player.Character).Friends;
             var people = World.SimulatedPlayersInTown.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_offline.Keys);
-            friends.AddRange([.. people.Where(one => !Has(friends, one)).Take(MAX_FRIENDS - friends.Count)]);
+            friends.AddRange([.. people.Where(one => !Has(friends, one)).Take(MAX_CONTACTS - friends.Count)]);
             SendLists(player);
         });
     }
@@ -114,7 +115,7 @@ sealed class FriendsAnswers : Answers
             return;
         }
         Unblock(me, friend.Id);
-        // Simulated players need no request, nor does a player who has sent one or still has this player as a friend.
+        // Simulated players and players who have sent a request need not be asked. In old saved games, a friendship may be one-sided.
         if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
         {
             Befriend(me, friend);
@@ -153,7 +154,7 @@ sealed class FriendsAnswers : Answers
         if (contact is null) return NOBODY;
         if (contact.Id == me.Id) return YOURSELF;
         if (Has(list, contact)) return ALREADY;
-        return list.Count < MAX_FRIENDS ? DONE : FULL;
+        return list.Count < MAX_CONTACTS ? DONE : FULL;
     }
 
     static bool Request(Character asked, Contact by)
@@ -171,7 +172,7 @@ sealed class FriendsAnswers : Answers
         var accepts = packet.GetBool();
         var circle = Of(player.Character);
         var asking = circle.Requests.Find(one => one.Id == id);
-        if (asking is null || accepts && circle.Friends.Count >= MAX_FRIENDS)
+        if (asking is null || accepts && circle.Friends.Count >= MAX_CONTACTS)
         {
             player.Send(packet.Code, asking is null ? NOBODY : FRIENDS_FULL);
             return;

@@ -101,7 +101,7 @@ sealed class GuildWarAnswers : Answers
             if (IsAtWar(own) || IsAtWar(enemy)) return AT_WAR;
             if (kind >= s_kinds.Length || own.IsAlliedWith(enemy)) return NO_SUCH_WAR;
             if (!Requests.IsInReach(player, master!)) return TOO_FAR;
-            if (Arena.Bout is not null || !Arena.CanEnter(player)) return NOT_NOW;
+            if (Arena.IsTaken || !Arena.CanEnter(player)) return NOT_NOW;
             return Requests.HasOpenQuestion(master!) ? ASKED_ALREADY : ASKED;
         }
     }
