@@ -49,7 +49,7 @@ public sealed partial class Qel_CharacterSelect(BackdropCharacter figure) : Char
     /// <summary>Whether the last list had any characters.</summary>
     public static bool HasCharacters { get; private set; }
 
-    /// <summary>The name of the character that was created or played last. It is selected first.</summary>
+    /// <summary>The name of the character that was created or played last. It is selected first, if it can be played.</summary>
     public static string Latest
     {
         get => Prefs.GetText(LATEST);
@@ -105,7 +105,7 @@ public sealed partial class Qel_CharacterSelect(BackdropCharacter figure) : Char
         _rows.Fill(_characters);
         var latest = Latest;
         var byPreference = _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest);
-        // A slow server may send the list twice, after the player has already selected a character.
+        // Fetch may ask a slow server twice, and the player may have selected a character since.
         Select(Selected ?? byPreference.FirstOrDefault());
     }
 
@@ -180,7 +180,7 @@ public sealed partial class Qel_CharacterSelect(BackdropCharacter figure) : Char
     {
         if (_isLetIn)
         {
-            // The player clicked twice on a slow connection, and the second answer has the position that the server expects.
+            // If the player clicked again after a timeout, the second answer has the position that the server expects.
             if (packet.GetSuccess()) UserManager.EnterWorld(WorldEntry.Read(packet));
             return;
         }
@@ -202,7 +202,7 @@ public sealed partial class Qel_CharacterSelect(BackdropCharacter figure) : Char
     void DeleteOrRestore()
     {
         if (Selected is not { } character) return;
-        // The overlay of a waiting screen does not cover this button.
+        // The spinner of a waiting panel does not cover the buttons in its frames.
         if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {

@@ -52,8 +52,8 @@ public sealed class DeepLinks : GameComponent
         if (status != "1") return;
         using var json = JsonDocument.Parse(DecodeBase(callback));
         var data = new SocialData(Text("id"), Text("email"));
-        var counts = FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), data, isForAccountManager);
-        if (counts) LoginData.SocialMetadata = Text("meta");
+        var isAccepted = FakeBrowser.Complete(FakeBrowser.ProviderOf(provider), data, isForAccountManager);
+        if (isAccepted) LoginData.SocialMetadata = Text("meta");
 
         string Text(string name) => json.RootElement.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
     }

@@ -17,7 +17,7 @@ public static class LoginData
     public static string Account { get; set; } = "";
     public static string Password { get; set; } = "";
 
-    /// <summary>0 while nobody is logged in.</summary>
+    /// <summary>0 while nobody is logged in, except during the update of an old account.</summary>
     public static uint AccountID
     {
         get;
@@ -68,7 +68,7 @@ public static class LoginData
 
     public static uint GetChannelId() => ChannelId != 0 ? ChannelId : SelectedChannelId;
 
-    /// <summary>Clears the account. Login rules and channel stay.</summary>
+    /// <summary>Clears the account. AccountData, IsSocial, login rules and channel stay.</summary>
     public static void ClearData()
     {
         Account = Password = SocialID = JWT = "";

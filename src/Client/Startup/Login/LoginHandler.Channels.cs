@@ -33,7 +33,7 @@ partial class LoginHandler
     /// <summary>The name of the channel of the last visit, with its group and zone.</summary>
     public string StoredChannelText { get; private set; } = "";
 
-    void CreateChannels()
+    void SetUpChannelChoice()
     {
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleChannelList);
         On(PacketCode.LOGIN, HandleLogin);
@@ -52,7 +52,7 @@ partial class LoginHandler
             () => GoBackWithError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
-            // LoginScreen also closes the window when another state begins, which must not change here.
+            // LoginScreen also closes the window when another state begins. That state must stay.
             if (CurrentState is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) return;
             if (_isConnecting) NetworkManager.CloseConnection();
             SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW);
@@ -83,7 +83,7 @@ partial class LoginHandler
         }
         if (Stored.IsFull)
         {
-            GoBackWithError(Phrase.ChannelFull);
+            PopUp.ShowError(Phrase.ChannelFull);
             return;
         }
         LoginData.ChannelId = data.id;

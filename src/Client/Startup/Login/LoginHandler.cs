@@ -77,7 +77,7 @@ public sealed partial class LoginHandler : GameComponent
         });
         ListenToPublisher(Channels.TreloSDK);
         ListenToPublisher(Channels.PalluSDK);
-        CreateChannels();
+        SetUpChannelChoice();
 
         (Login[LoginField.Account], Login[LoginField.Password]) = RememberedLogin.Read();
         _storedUsername = Login[LoginField.Account];
@@ -183,7 +183,7 @@ public sealed partial class LoginHandler : GameComponent
 
     void RecoverPassword()
     {
-        // This request has no waiting text of its own.
+        // The servers have no waiting text for this request.
         Wait(Awaited.PasswordRecovery, s_loggingIn);
         OutPacket.Create(PacketCodeCSS.PASSWORD_RECOVERY)
             .AddString(Recovery[LoginField.Account]).AddString(Recovery[LoginField.Password]).AddString(Recovery[LoginField.Repeated]).SendCSS();

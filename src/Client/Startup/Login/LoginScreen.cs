@@ -52,7 +52,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         // These windows belong to their states and close with them.
         if (state != State.REGISTER) captcha.Hide();
         if (state is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) channels.Hide();
-        // The forms do not turn grey during a request, because most answers come at once and the forms would flicker.
+        // The forms ignore clicks without turning grey, because most answers come at once and they would flicker.
         _forms.BlocksPointer = !IsWaiting;
         if (IsWaiting)
         {
@@ -79,6 +79,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         first?.SelectAll();
     }
 
+    /// <summary>The login button stays enabled. It leads to the first empty field.</summary>
     void ShowButtons()
     {
         _registerConfirmButton.Interactable = login.Registration.CanSubmit;

@@ -185,7 +185,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     void Refuse()
     {
         End(_cancel);
-        PopUp.Show(Question, T(1757, "That was not right too many times. Please log in again."));
+        PopUp.Show(Question, T(1757, "That was not right too many times. Please try again later."));
     }
 
     /// <summary>Closes the window and runs an action. The fields are cleared first, because closing the window calls this method again.</summary>

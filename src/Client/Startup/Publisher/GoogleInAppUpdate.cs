@@ -29,6 +29,7 @@ public sealed class GoogleInAppUpdate : GameComponent
         RequestBundles();
     }
 
+    /// <summary>Returns null if the store fails.</summary>
     static TResult? Try<TResult>(Func<TResult> call) where TResult : class
     {
         try { return call(); }

@@ -29,11 +29,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     bool _isLoggingOut;
     Routine? _next;
 
-    /// <summary>
-    /// Whether a return to the world is running and has not yet reached a step. Otherwise, the answer that starts the step is a duplicate, or
-    /// was meant for an earlier screen.
-    /// </summary>
-    bool IsBefore(ReconnectState step) => _state != ReconnectState.None && _state < step;
+    /// <summary>Whether an answer may start a step. If not, it is a duplicate, or was meant for an earlier screen.</summary>
+    bool MayStart(ReconnectState step) => _state != ReconnectState.None && _state < step;
 
     /// <summary>Whether the window is open, which blocks input.</summary>
     public bool IsOpen { get; private set; }
@@ -200,7 +197,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleLogin(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
-        if (!IsBefore(ReconnectState.CharacterList)) return;
+        if (!MayStart(ReconnectState.CharacterList)) return;
         switch (packet.GetUInt8())
         {
             case LOGGED_IN:
@@ -219,7 +216,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     {
         GameDefines.NameLenghtMin = packet.GetInt32();
         GameDefines.NameLenghtMax = packet.GetInt32();
-        if (!IsBefore(ReconnectState.CharacterSelect)) return;
+        if (!MayStart(ReconnectState.CharacterSelect)) return;
         if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
         else GiveUp();
     }
@@ -232,7 +229,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             if (_state != ReconnectState.None) GiveUp();
             return;
         }
-        // After a double click in the character list, a second answer may arrive in the world, with a new position.
+        // If Play was clicked again after a timeout, the second answer may arrive here, with a new position.
         var entry = WorldEntry.Read(packet);
         LiveSettingFlag.SendFlags();
         OnEnter.Invoke(entry);

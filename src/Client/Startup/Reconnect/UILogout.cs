@@ -17,7 +17,7 @@ public sealed class UILogout : UIWindow
     [InGameplayScene(Dock.Scene)]
     static MenuTile Quit() => new(MenuEntry.Quit, static () =>
     {
-        // Only a player who hosts others is asked. Everyone else can still cancel the countdown.
+        // A host's guests lose their game too. For everyone else, the countdown is warning enough.
         if (AppHelper.HostsOthers()) PopUp.Show(UIExitButton.Question(Ask));
         else Ask();
 

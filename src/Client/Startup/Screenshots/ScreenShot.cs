@@ -96,7 +96,7 @@ public sealed class ScreenShot(Camera camera) : Component
     IEnumerator<Wait> CaptureSimple(string name)
     {
         name = name == "" ? $"Screenshot_.{Game.Clock.Now:0.00}" : Path.GetFileName(name);
-        // Routines run before their frame is drawn, so its image exists in the next one.
+        // Waits until a whole frame is drawn, even if Capture is called between two.
         yield return Wait.EndOfFrame;
         yield return Wait.Frame;
         var folder = Directory.CreateDirectory(Path.Combine(DataFolder.Path!, "ScreenShots")).FullName;

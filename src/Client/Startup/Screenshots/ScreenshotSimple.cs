@@ -17,8 +17,10 @@ public sealed class ScreenshotSimple : Component
         var folder = Directory.CreateDirectory(Path.Combine(data, "screenshots")).FullName;
         var time = DateTime.Now.ToString("yyyy-MM-dd_HH-mm-ss", CultureInfo.InvariantCulture);
         var path = Path.Combine(folder, $"screen_{Window.Width}x{Window.Height}_{time}.png");
-        Window.TakePicture(path, isSaved => PopUp.ShowNotification(isSaved
-            ? T("Your picture is in the folder {0}", folder) : T("The picture could not be saved.")));
-        Log.Write($"Took screenshot to: {path}");
+        Window.TakePicture(path, isSaved =>
+        {
+            if (isSaved) Log.Write($"Took screenshot to: {path}");
+            PopUp.ShowNotification(isSaved ? T("Your picture is in the folder {0}", folder) : T("The picture could not be saved."));
+        });
     }
 }
