@@ -38,7 +38,6 @@ public sealed class ChatTests : IDisposable
         _game.PressKey(Key.Enter);
     }
 
-    /// <summary>Checks the last line that the game has sent.</summary>
     void AssertSent(ChatType channel, string text, string to = "")
     {
         var sent = _game.LastSent(PacketCode.TALK);
@@ -53,6 +52,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("/p ahoy", ChatType.Normal, "You are not in a party")]
     [InlineData("/g ahoy", ChatType.Normal, "You are not in a guild")]
     [InlineData("/r ahoy", ChatType.Normal, "Nobody has whispered to you yet")]
+    // Players cannot write in the System channel.
     [InlineData("/s ahoy", ChatType.Normal)]
     public void A_prefix_selects_its_channel_if_that_is_available_and_is_not_sent(string typed, ChatType channel, params string[] refusal)
     {
@@ -86,6 +86,7 @@ public sealed class ChatTests : IDisposable
 
         Chat.Click("_moreButton");
         _game.Click("Minimize");
+        // The minimized chat lists only the World channel.
         Assert.Equal(["Senara: Lamp oil!"], Lines);
     }
 
@@ -163,6 +164,7 @@ public sealed class ChatTests : IDisposable
 
         Channels.ShowError("You are too far away.");
         _game.Step(3);
+        // The same error again restarts the time.
         Channels.ShowError("You are too far away.");
         _game.Step(3);
         Assert.Equal(Layers.Requests, lane.Order);
@@ -346,10 +348,10 @@ public sealed class ChatTests : IDisposable
         foreach (var text in (string[])["one", "two", "one"]) Say(text);
         var place = ViewportManager.Me!.Position;
         _game.PressKey(Key.Enter);
-        foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up]) _game.PressKey(key);
+        foreach (var key in (Key[])[Key.I, Key.F, Key.W, Key.Up, Key.Up, Key.Up]) _game.PressKey(key);
         Assert.Null(UIWindow.FocusedWindow);
         Assert.Equal(place, ViewportManager.Me.Position);
-        // Duplicates are stored once, and the first Up recalls the second line.
+        // Duplicates are stored once, so the third Up recalls "two" like the first.
         Say("!");
         AssertSent(ChatType.Normal, "two!");
     }

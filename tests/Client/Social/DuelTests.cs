@@ -11,10 +11,7 @@ public sealed class DuelTests : IDisposable
 {
     const ushort RINGMASTER = 360;
 
-    /// <summary>The results of a duel.</summary>
     const byte WON = 1, LOST = 2;
-
-    /// <summary>The answers to a request.</summary>
     const byte NO = 0, YES = 1;
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -107,13 +104,13 @@ public sealed class DuelTests : IDisposable
         parties.Join(_game.Player, [FindPerson("Tolvar"), FindPerson("Maedra")]);
         _game.Step(0.3);
         BeginDuel();
-        Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Members.Select(static seat => seat.Name));
+        Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Members.Select(static member => member.Name));
         Assert.Equal(["Maedra", "Corva"], PartyManager.Members.Values.Select(static member => member.Name));
 
         _game.Command("verdict won");
         AwaitTown();
         _game.Step(6);
-        Assert.Equal(["Tolvar", "Maedra", "Corva"], parties.Of(_game.Player)!.Members.Select(static seat => seat.Name));
+        Assert.Equal(["Tolvar", "Maedra", "Corva"], parties.Of(_game.Player)!.Members.Select(static member => member.Name));
 
         Person FindPerson(string name) => _game.Realm.World.SimulatedPlayersInTown.First(person => person.Name == name);
     }

@@ -31,6 +31,7 @@ public sealed class DuelTogetherTests : TwoPlayers
         GameInTown.Step(0.5).Locate<UIPlayerRequest>().Click("_acceptButton");
         Other.Send(PacketCode.WORLD_LOADED);
         Assert.Null(OwnSession.Person);
+        // Only the realm runs, so the duel begins while the game still loads the map.
         GameInTown.Realm.Step(6);
         GameInTown.AwaitMap(EventMaps.DRY_DOCK);
         GameInTown.WaitUntil(() => ViewportManager.Me!.HasProjector(EntityProjectorId.PvP), 5);
@@ -115,20 +116,20 @@ public sealed class DuelTogetherTests : TwoPlayers
     [Fact]
     public void A_spectator_of_a_duel_can_neither_attack_nor_heal()
     {
-        var ring = GameInTown.Realm.Get<Arena>();
-        var blows = GameInTown.Realm.Get<AttackResolver>();
+        var arena = GameInTown.Realm.Get<Arena>();
+        var attacks = GameInTown.Realm.Get<AttackResolver>();
         GameInTown.Realm.Get<CommandAnswers>().Run(Other.Session, "duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
         GameInTown.Step(0.5);
         Other.Send(PacketCode.WORLD_LOADED);
-        ring.AddSpectator(OwnSession);
+        arena.AddSpectator(OwnSession);
         GameInTown.AwaitMap(EventMaps.DRY_DOCK);
         GameInTown.Step(6);
         var friend = Other.Session.Person!;
-        var enemy = ring.Bout!.Fighters.Single(static one => one.Player is null).Person!;
-        Assert.True(blows.CanHit(friend, enemy));
-        Assert.False(blows.CanHit(OwnSession.Person!, enemy));
-        Assert.False(blows.CanHit(friend, OwnSession.Person!));
+        var enemy = arena.Bout!.Fighters.Single(static one => one.Player is null).Person!;
+        Assert.True(attacks.CanHit(friend, enemy));
+        Assert.False(attacks.CanHit(OwnSession.Person!, enemy));
+        Assert.False(attacks.CanHit(friend, OwnSession.Person!));
 
         friend.Life = 1;
         GameInTown.Realm.Get<AttackAnswers>().Attack(OwnSession.Person!, SkillInfo.Of(SkillDef.HEAL), rank: 1, friend, aim: friend.Place, motion: 0);

@@ -90,7 +90,7 @@ partial class UISocial
         var result = packet.GetUInt8();
         var id = packet.GetUInt32();
         var title = T(925, "Collect attachments");
-        // The answer is for a mailbox that does not exist.
+        // Ignores answers for an unknown mailbox.
         if (list >= _mailboxes.Length) return;
         if (result == NO_SUCH_MAIL) PopUp.Show(title, MailTexts.Gone);
         if (result == BAG_FULL) ShowOnce(packet.Code, title, MailTexts.BagFull);

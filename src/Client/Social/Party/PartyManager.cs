@@ -89,6 +89,7 @@ public static partial class PartyManager
         if (!IsParty) return;
         IsParty = false;
         var former = s_members.Values.ToArray();
+        // Cleared first, because the name plates then call IsPartyMember.
         s_members.Clear();
         foreach (var member in former) ShowHealth(member, false);
         OnLeaveEvent.Invoke();

@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 
 /// <summary>
 /// The party frame: a row for each member, with an arrow that opens a menu. If a window would cover the rows, they shrink to small
-/// bars above it.
+/// bars that fit above it.
 /// </summary>
 public sealed class UIParty : Panel
 {
@@ -73,10 +73,10 @@ public sealed class UIParty : Panel
 
     protected override void OnLateUpdate()
     {
-        var corner = _members.ScreenBox;
+        var box = _members.ScreenBox;
         // Tests the height of full rows. With small ones, the rows would shrink and grow in turn.
         var height = _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP;
-        IsSmall = _members.Count > 1 && UIWindow.IsAreaCovered(corner with { Bottom = corner.Top + height * Screen.Scale });
+        IsSmall = _members.Count > 1 && UIWindow.IsAreaCovered(box with { Bottom = box.Top + height * Screen.Scale });
     }
 
     void HandleWindowStateChange(bool state)

@@ -71,14 +71,14 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
 
     bool IsOnline => _member.Index != PartyMember.OFFLINE;
 
-    /// <summary>Updates only what has changed, because most updates only contain a new position.</summary>
+    /// <summary>Skips texts and bars that have not changed, because most updates only contain a new position.</summary>
     public void Show(PartyMember member)
     {
         var isNew = member != _member;
         var before = _shown;
         _member = member;
         _shown = (member.ClassData, member.Level, member.HP, member.MP);
-        if (isNew) ShowRank();
+        if (isNew) ShowLeaderAndOffline();
         if (isNew || before.ClassData != member.ClassData) _avatarImage.Show(member.ClassData.IsValid() ? member.ClassData : null);
         if (isNew || before.Level != member.Level) _levelText.Caption = LevelText;
         if (isNew || before.HP != member.HP) ShowPercent(_hpProgressBar, member.HP, isNew);
@@ -99,7 +99,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         }
     }
 
-    void ShowRank()
+    void ShowLeaderAndOffline()
     {
         _avatarImage.IsLeader = _member.IsLeader;
         _avatarImage.IsOffline = _disconnectImage.Visible = !IsOnline;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The kinds of request from another player. Guild wars are shown by <see cref="UIGuildWarRequest"/> instead.</summary>
+/// <summary>The kinds of request from another player. GuildWar is unused, because <see cref="UIGuildWarRequest"/> shows these requests.</summary>
 public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, GuildAlliance, BattleSoccer }
 
 /// <summary>Shows the requests of other players: guild invitations, hostilities, alliances, duels and ball matches.</summary>

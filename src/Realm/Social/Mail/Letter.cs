@@ -30,7 +30,7 @@ public sealed record AuctionReport(AuctionReport.Outcome Kind, uint Number = 0)
     /// <summary>The price or bid: a currency with its amount.</summary>
     public Thing Price { get; init; } = Thing.Coins(0);
 
-    /// <summary>The item that was sold.</summary>
+    /// <summary>The item that was sold; null for other outcomes.</summary>
     public Thing? Item { get; init; }
 
     /// <summary>Whether the auction house kept a fee.</summary>
@@ -51,7 +51,6 @@ public sealed record AuctionReport(AuctionReport.Outcome Kind, uint Number = 0)
         }
         packet.AddUInt32(Number);
         if (Kind != Outcome.ItemReturned) packet.AddThing(Price).AddInt64(Price.Count);
-        // The client always reads an item here, so the price replaces a missing one.
-        if (Kind == Outcome.ItemSold) packet.AddBool(HasFee).AddThing(Item ?? Price);
+        if (Kind == Outcome.ItemSold) packet.AddBool(HasFee).AddThing(Item!);
     }
 }

@@ -29,9 +29,6 @@ sealed class MailAnswers : Answers
     // The offsets of a mail's text ids.
     const int SENDER = 0, SUBJECT = 1, MESSAGE = 2;
 
-    /// <summary>The item in some of the sample mails.</summary>
-    const ushort SWORD = 1;
-
     /// <summary>Seconds until a simulated player answers a letter.</summary>
     const double ANSWER_DELAY = 8;
 
@@ -59,7 +56,7 @@ sealed class MailAnswers : Answers
 
     public MailAnswers(PracticeRealm realm) : base(realm)
     {
-        OnFirstEntered(Welcome);
+        OnFirstEntered(PrepareMailbox);
         On(PacketCode.MAIL_LIST, SendList);
         On(PacketCode.MAIL_OPEN, Open);
         On(PacketCode.MAIL_GET_ATTACHMENT, TakeAttachment);
@@ -90,7 +87,7 @@ sealed class MailAnswers : Answers
 
     static Mail? Find(Session player, uint id) => player.Character.GetSaved<Mailbox>().Mails.Find(mail => mail.Id == id);
 
-    void Welcome(Session player)
+    void PrepareMailbox(Session player)
     {
         var mailbox = player.Character.GetSaved<Mailbox>();
         string welcome = T("I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.");
@@ -246,6 +243,8 @@ sealed class MailAnswers : Answers
 
     void PostSamples(Character to)
     {
+        const ushort SWORD = 1;
+
         var sword = new Thing(SWORD) { Level = 7 };
         Add(to, new(T("Harbour shop"), T("A ship has come in"), T("The shelves are full again. The button below leads you there.")) { Coupon = "" });
         Report(T("Your new character"), new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });

@@ -20,20 +20,17 @@ sealed class PartyAnswers : Answers
     /// <summary>Seconds within which a player who has left the game gets the party back.</summary>
     const double RESTORE_TIME = 5 * MINUTE;
 
-    /// <summary>
-    /// Seconds from the player's return from a fight until former members who fought against the player rejoin. A defeated player returns
-    /// earlier than the winner.
-    /// </summary>
+    /// <summary>Seconds from a player's return until opponents from the party rejoin. A defeated player returns before them.</summary>
     const double REJOIN_DELAY = 5;
 
     readonly Dictionary<Session, Party> _parties = [];
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
 
-    /// <summary>The party members of characters who have left the game, and until when they rejoin.</summary>
-    readonly Dictionary<Character, (List<Person> Friends, Person? Leader, double Until)> _formerParties = [];
+    /// <summary>The simulated party members of characters who have left the game, and until when they rejoin.</summary>
+    readonly Dictionary<Character, (List<Person> Members, Person? Leader, double Until)> _formerParties = [];
 
     /// <summary>Former members who have left the party to fight against its player.</summary>
-    readonly List<(Session Player, Person Friend)> _opponents = [];
+    readonly List<(Session Player, Person Companion)> _opponents = [];
 
     public PartyAnswers(PracticeRealm realm) : base(realm)
     {
@@ -55,8 +52,8 @@ sealed class PartyAnswers : Answers
         OnFirstEntered(player =>
         {
             if (!_formerParties.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
-            foreach (var friend in last.Friends.Where(Companions.IsFree)) AddMember(player, friend);
-            if (Of(player) is { } party && party.Members.Find(seat => seat.SimulatedPlayer == last.Leader) is { } leader) Lead(player, party, leader);
+            foreach (var companion in last.Members.Where(Companions.IsFree)) AddMember(player, companion);
+            if (Of(player) is { } party && party.Members.Find(member => member.SimulatedPlayer == last.Leader) is { } leader) Lead(player, party, leader);
         });
         OnLeft(player =>
         {
@@ -90,7 +87,7 @@ sealed class PartyAnswers : Answers
         {
             party = new(player);
             _parties[player] = party;
-            party.Add(friend: null);
+            party.Add(simulatedPlayer: null);
         }
         if (party.Members.Count == Party.MAX_MEMBERS) return false;
         party.Add(person);
@@ -110,7 +107,7 @@ sealed class PartyAnswers : Answers
             party.Add(person);
             Companions.Join(person, player);
         }
-        party.Add(friend: null);
+        party.Add(simulatedPlayer: null);
         player.Tell(T("You join the party of {0}. They all fight at your level.", people[0].Name));
         Realm.Get<FinderAnswers>().RemovePost(player);
         SendList(player, party);
@@ -159,37 +156,37 @@ sealed class PartyAnswers : Answers
 
     void Remove(Session player, InPacket packet)
     {
-        if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } seat) return;
-        if (seat == party.PlayerMember || party.IsLedByPlayer) RemoveMember(player, party, seat);
+        if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } member) return;
+        if (member == party.PlayerMember || party.IsLedByPlayer) RemoveMember(player, party, member);
     }
 
     /// <summary>Removes a member who will fight against the player.</summary>
     public void RemoveOpponent(Session player, string name)
     {
-        if (Of(player) is not { } party || party.Members.Find(seat => seat.SimulatedPlayer?.Name == name) is not { } seat) return;
+        if (Of(player) is not { } party || party.Members.Find(one => one.SimulatedPlayer?.Name == name) is not { } member) return;
         player.Tell(T("{0} fights against you now, and leaves the party.", name));
-        _opponents.Add((player, seat.SimulatedPlayer!));
-        RemoveMember(player, party, seat);
+        _opponents.Add((player, member.SimulatedPlayer!));
+        RemoveMember(player, party, member);
     }
 
     /// <summary>Lets former members who fought against the player rejoin.</summary>
     void RejoinOpponents(Session player)
     {
         if (player.Person is null || Realm.Get<EventMaps>().IsAtMatch(player)) return;
-        foreach (var (_, friend) in _opponents.FindAll(foe => foe.Player == player))
-            if (Companions.IsFree(friend)) AddMember(player, friend);
+        foreach (var (_, companion) in _opponents.FindAll(one => one.Player == player))
+            if (Companions.IsFree(companion)) AddMember(player, companion);
         _opponents.RemoveAll(one => one.Player == player);
     }
 
     /// <summary>Removes a member. The party ends if the player leaves or would be alone.</summary>
-    void RemoveMember(Session player, Party party, Party.Member seat)
+    void RemoveMember(Session player, Party party, Party.Member member)
     {
-        if (seat.SimulatedPlayer is { } friend && party.Members.Count > 2)
+        if (member.SimulatedPlayer is { } companion && party.Members.Count > 2)
         {
-            party.Members.Remove(seat);
-            Companions.Dismiss(friend);
-            player.Send(PacketCode.PARTY_MEMBER_REMOVE, seat.Id);
-            if (seat == party.Leader) Lead(player, party, party.Members[0]);
+            party.Members.Remove(member);
+            Companions.Dismiss(companion);
+            player.Send(PacketCode.PARTY_MEMBER_REMOVE, member.Id);
+            if (member == party.Leader) Lead(player, party, party.Members[0]);
         }
         else
         {
@@ -208,15 +205,15 @@ sealed class PartyAnswers : Answers
         const byte DONE = 0, NOT_LEADER = 1, NOBODY = 2, LEADS_ALREADY = 4;
 
         if (Of(player) is not { IsLedByPlayer: true } party) return NOT_LEADER;
-        if (party.Find(packet.GetUInt8()) is not { } seat) return NOBODY;
-        if (seat == party.Leader) return LEADS_ALREADY;
-        Lead(player, party, seat);
+        if (party.Find(packet.GetUInt8()) is not { } member) return NOBODY;
+        if (member == party.Leader) return LEADS_ALREADY;
+        Lead(player, party, member);
         return DONE;
     }
 
-    void Lead(Session player, Party party, Party.Member seat)
+    void Lead(Session player, Party party, Party.Member member)
     {
-        party.Leader = seat;
+        party.Leader = member;
         SendList(player, party);
     }
 
@@ -225,7 +222,7 @@ sealed class PartyAnswers : Answers
         const byte DONE = 0, NOT_NOW = 1, NOT_FROM_HERE = 2, NOBODY = 3, NO_PARTY = 4, RESTING = 12;
 
         var party = Of(player);
-        var friend = party?.Find(packet.GetUInt8())?.SimulatedPlayer;
+        var companion = party?.Find(packet.GetUInt8())?.SimulatedPlayer;
         var result = CheckMove();
         player.Send(PacketCode.PARTY_MOVE, answer =>
         {
@@ -234,12 +231,12 @@ sealed class PartyAnswers : Answers
         });
         if (result != DONE) return;
         party!.NextTravelTime = Realm.Now + TRAVEL_COOLDOWN;
-        World.Warp(player, friend!.Map.Number, friend.Place);
+        World.Warp(player, companion!.Map.Number, companion.Place);
 
         byte CheckMove()
         {
             if (party is null) return NO_PARTY;
-            if (friend is null) return NOBODY;
+            if (companion is null) return NOBODY;
             if (player.Person is not { IsDead: false } person) return NOT_NOW;
             if (!Companions.OpenMaps.Contains(person.Map.Number)) return NOT_FROM_HERE;
             return party.NextTravelTime > Realm.Now ? RESTING : DONE;
@@ -264,7 +261,7 @@ sealed class PartyAnswers : Answers
 
         if (Of(player) is null) return NO_PARTY;
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
-        if (!Companions.Following(player).Exists(friend => friend.DistanceTo(person) <= REACH)) return ALONE;
+        if (!Companions.Following(player).Exists(companion => companion.DistanceTo(person) <= REACH)) return ALONE;
         if (World.Near<Creature>(person, Companions.SIGHT).Find(AttackResolver.IsMonster) is not { } monster) return NO_FOE;
         Companions.SetPriorityTarget(player, monster);
         return DONE;
@@ -274,18 +271,18 @@ sealed class PartyAnswers : Answers
 
     void SendList(Session player, Party party)
     {
-        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Members, seat =>
+        player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Members, member =>
         {
-            var isOwn = seat == party.PlayerMember;
+            var isOwn = member == party.PlayerMember;
             // The party frame has no row for the player.
             var hasRow = !isOwn;
-            packet.AddUInt8(seat.Id).AddBool(isOwn).AddBool(seat == party.Leader).AddBool(hasRow).AddUInt32(seat.Index).AddString(seat.Name);
+            packet.AddUInt8(member.Id).AddBool(isOwn).AddBool(member == party.Leader).AddBool(hasRow).AddUInt32(member.Index).AddString(member.Name);
         }));
-        foreach (var seat in party.Members)
+        foreach (var member in party.Members)
         {
             // A new list resets the members' values in the client.
-            seat.SentBars = null;
-            seat.SentCell = null;
+            member.SentBars = null;
+            member.SentCell = null;
         }
         SendChanges(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
@@ -301,15 +298,15 @@ sealed class PartyAnswers : Answers
     {
         var update = OutPacket.Create(PacketCode.PARTY_UPDATE);
         var positions = OutPacket.Create(PacketCode.PARTY_POSITION);
-        foreach (var seat in party.Members)
+        foreach (var member in party.Members)
         {
-            if (seat.Person is not { } person) continue;
+            if (member.Person is not { } person) continue;
             var bars = BarsOf(person);
             var cell = (person.Map, (int)person.Place.X, (int)person.Place.Y);
-            if (!bars.Equals(seat.SentBars)) bars.Write(update.AddUInt8(seat.Id));
-            if (!cell.Equals(seat.SentCell)) positions.AddUInt8(seat.Id).AddUInt16(person.Map.Number).AddFloat(person.Place.X).AddFloat(person.Place.Y);
-            seat.SentBars = bars;
-            seat.SentCell = cell;
+            if (bars != member.SentBars) bars.Write(update.AddUInt8(member.Id));
+            if (cell != member.SentCell) positions.AddUInt8(member.Id).AddUInt16(person.Map.Number).AddFloat(person.Place.X).AddFloat(person.Place.Y);
+            member.SentBars = bars;
+            member.SentCell = cell;
         }
         if (update.Size > 0) player.Send(update);
         if (positions.Size > 0) player.Send(positions);
@@ -324,7 +321,7 @@ sealed class PartyAnswers : Answers
         byte Percent(byte bar) => (byte)(100 * CharacterSheet.CurrentOf(person, bar) / CharacterSheet.MaxOf(person, bar));
     }
 
-    sealed record Bars(byte HP, byte MP, byte SD, byte AG, byte Experience, int Level, Client.World.CharacterClassData ClassData)
+    internal sealed record Bars(byte HP, byte MP, byte SD, byte AG, byte Experience, int Level, Client.World.CharacterClassData ClassData)
     {
         const byte COUNT = (byte)PartyProperty.Class + 1;
 

@@ -1,12 +1,11 @@
 namespace Talveria.Realm;
 
-/// <summary>Questions that players answer within a time limit, one at a time. Simulated players accept after a moment.</summary>
+/// <summary>Questions that players accept or refuse. Simulated players accept after a moment.</summary>
 sealed class Requests : Answers
 {
     const byte ASKS = 0, DECLINED = 1;
 
-    /// <summary>The time limit for an answer.</summary>
-    const int SECONDS = 30;
+    const int SECONDS_TO_ANSWER = 30;
 
     /// <summary>The largest distance between two players for a question.</summary>
     const float REACH = 20;
@@ -34,7 +33,7 @@ sealed class Requests : Answers
         {
             if (_askedByRealm.Remove(player, out var accepted) && packet.GetBool()) accepted();
         });
-        // The realm only asks whether to leave a match. A respawn there does not settle that.
+        // The realm only asks whether to leave a match. A respawn there keeps the question open.
         OnWarped(player =>
         {
             if (!Realm.Get<EventMaps>().IsAtMatch(player)) _askedByRealm.Remove(player);
@@ -48,6 +47,7 @@ sealed class Requests : Answers
 
     public static bool IsInReach(Session player, Person other) => player.Person is { } own && own != other && own.DistanceTo(other) <= REACH;
 
+    /// <summary>Whether a question to this person is open. A new question would replace it.</summary>
     public bool HasOpenQuestion(Person person) => person.Player is { } player && _askedByOthers.GetValueOrDefault(player)?.Until > Realm.Now;
 
     /// <summary>Asks a player in the name of a simulated player.</summary>
@@ -69,8 +69,8 @@ sealed class Requests : Answers
             .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(NO_CHECKBOX));
     }
 
-    /// <summary>Asks somebody in the name of a player, who is told if they refuse.</summary>
-    /// <param name="refusal">The message about a refusal; null if the client has its own.</param>
+    /// <summary>Asks another person in the name of a player, and tells the player about a refusal.</summary>
+    /// <param name="refusal">The message for that; null if the client has its own.</param>
     public void Ask(Session asker, Person other, ushort code, Action<OutPacket> body, Action accepted, string? refusal = null)
     {
         var character = asker.Character;
@@ -94,11 +94,11 @@ sealed class Requests : Answers
 
     void SendQuestion(Session player, ushort code, Action<OutPacket> body, Action<bool> answered)
     {
-        _askedByOthers[player] = new(code, Realm.Now + SECONDS, answered);
+        _askedByOthers[player] = new(code, Realm.Now + SECONDS_TO_ANSWER, answered);
         player.Send(code, packet =>
         {
             body(packet.AddUInt8(ASKS));
-            packet.AddInt32(SECONDS);
+            packet.AddInt32(SECONDS_TO_ANSWER);
         });
     }
 
