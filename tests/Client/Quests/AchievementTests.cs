@@ -26,6 +26,7 @@ public sealed class AchievementTests : IDisposable
     {
         var coins = Coins;
         _game.Command("level 10");
+        // Tier 1 must be claimed first.
         AssertRefused(tier: 2, "You have not reached this yet.");
 
         _game.Restart();

@@ -146,6 +146,6 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void The_graphs_scale_ends_at_a_quarter_of_a_power_of_ten() => Assert.Equal(
+    public void The_graphs_scale_ends_at_a_round_number() => Assert.Equal(
         [-1, 100, 100, 250, 750, 1000, 1000, 7500], ((float[])[-3, 0, 100, 101, 500, 750, 1000, 7499]).Select(UIHuntingLog.ClosestPowerOfTen));
 }

@@ -26,6 +26,7 @@ public sealed class QuestTests : IDisposable
     {
         _game.Command("level 4").Command($"deed talk {GUARD} 1");
         Assert.Equal("Burrs in the Hem", Window.Text("_stage/_nameText"));
+        // Hounds do not count, and a stack counts as one item.
         _game.Command("deed kill 0 11").Command("deed kill 3 5").Command("deed loot 7183 900");
         Assert.Equal("11 / 12|1 / 5|0 / 1", string.Join('|', Window.Texts.Where(static text => text.Contains(" / "))));
 
@@ -65,7 +66,7 @@ public sealed class QuestTests : IDisposable
     public void There_is_a_quest_to_do_at_every_level_before_the_class_quests()
     {
         var player = _game.Player;
-        for (var level = 12; level < 150; level++)
+        for (var level = 1; level < 150; level++)
         {
             CharacterSheet.SetLevel(player, Math.Max(level, player.Character.Level));
             CompleteQuests();
@@ -136,7 +137,7 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void Accepting_a_class_quest_moves_the_flag()
     {
-        _game.Command("level 150").Open<UIQuest>();
+        _game.Command("level 149").Command("level 150").Open<UIQuest>();
         Assert.Equal(["Burrs in the Hem"], Flagged());
         _game.Click("ButtonQuest/_availableButton");
         _game.Locate<QuestWindow>().Click("_acceptButton");
@@ -231,21 +232,21 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void The_map_marks_a_full_chest_for_a_chest_quest()
     {
-        const int CREEK = 18, CHESTS_ACHIEVEMENT = 5;
+        const int TIDE = 18, CHESTS_ACHIEVEMENT = 5;
 
         var player = _game.Player;
         var achievements = player.Character.GetSaved<AchievementAnswers.Stands>().ById;
-        var chore = QuestStep.ByQuest[CREEK].First();
+        var chore = QuestStep.ByQuest[TIDE].First();
         _game.Command("hero").Command("peace");
         Errands.Clear();
-        Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
+        Errands.Add(new(TIDE) { State = QuestState.IN_PROGRESS });
         for (var opened = 0; opened < chore.Needed; opened++)
         {
             var map = chore.NextPlaceFor(player).Map!.Value;
             _game.Warp(map, 128, 128);
             _game.Open<UIMap>();
             _game.Step(0.5);
-            var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: CREEK }).Position;
+            var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: TIDE }).Position;
             _game.PressKey(Key.Escape);
             _game.Warp(map, place.X, place.Y);
             var chest = Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node;
@@ -316,6 +317,7 @@ public sealed class QuestTests : IDisposable
         _game.Step(1).Command("event keep").Step(3).Command("verdict won").Step(1);
 
         var achievements = player.Character.GetSaved<AchievementAnswers.Stands>().ById;
+        // The first mix only counts for the achievement.
         foreach (var (quest, achievement, amount) in new[] { (MIX, 10, 2), (DUEL, 11, 1), (EVENT, 12, 1) })
         {
             Assert.Equal(Deed.TALK, QuestAnswers.ActiveQuests(player).Single(errand => errand.Quest == quest).CurrentStep()?.Deed);

@@ -28,11 +28,9 @@ public sealed class TutorialTests
         return game;
     }
 
-    /// <summary>Checks the text of the task below the minimap.</summary>
     static void AssertTask(TestGame game, string text) => Assert.Contains(text, game.Locate<UITutorialQuest>().Text("_objectives"));
     static bool IsDone(TestGame game) => game.Find<Element>("UITutorialQuest/_rewardContent").Visible;
 
-    /// <summary>Waits until the task is done, and claims its reward.</summary>
     static void Claim(TestGame game)
     {
         game.WaitUntil(() => IsDone(game), 5);
@@ -63,7 +61,7 @@ public sealed class TutorialTests
     [InlineData(CharacterClass.DarkKnight)]
     public void Following_the_instructions_completes_the_tutorial(byte characterClass)
     {
-        const int POTION = 0;
+        const int POTION_SLOT = 0;
 
         using var game = Newcomer(characterClass);
         game.Click("UITutorialMessage/_nextButton");
@@ -106,7 +104,7 @@ public sealed class TutorialTests
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
-            if (game.Player.Person!.LifePercent < 50) CharacterManager.UseBindItem(POTION);
+            if (game.Player.Person!.LifePercent < 50) CharacterManager.UseBindItem(POTION_SLOT);
             var burr = game.Attack();
             game.WaitUntil(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
             game.Step(1);
@@ -191,6 +189,16 @@ public sealed class TutorialTests
         Assert.Contains("among your quests", game.Locate<UITutorialTip>().Text("_contentText"));
     }
 
+    [Theory, InlineData(60), InlineData(240)]
+    public void A_bought_character_with_a_higher_level_skips_the_first_steps(int level)
+    {
+        using var game = TestGame.InTown();
+        game.Player.Account.IsTaught = false;
+        game.Command($"level {level}");
+        game.Restart();
+        Assert.Contains("Burrs in the Hem", game.Locate<UITutorialQuest>().Texts);
+    }
+
     [Fact]
     public void Hints_do_not_cover_the_loot_list_or_other_windows()
     {
@@ -199,6 +207,7 @@ public sealed class TutorialTests
         Assert.True(game.Step(0.5).Locate<UITutorialTip>().IsShown);
         Assert.True(TestGame.IsOpen<UITutorialMessage>());
 
+        // The shop opens at the left edge, beside the lesson.
         game.TalkTo(SMITH);
         Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
         Assert.True(game.Locate<UITutorialMessage>().IsShown);

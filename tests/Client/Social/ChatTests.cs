@@ -224,6 +224,8 @@ public sealed class ChatTests : IDisposable
         _game.PressKey(Key.F3);
         Say("aloud");
         AssertSent(ChatType.Normal, "aloud", to: "Ansa Wick");
+        Say("/w in private");
+        AssertSent(ChatType.Whisper, "in private", to: "Ansa Wick");
     }
 
     [Fact]

@@ -30,10 +30,13 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         var texts = packet.List(packet.GetUInt8(), GetText);
         if (texts.Count == 0) return;
         // The new text replaces an open one, which must still be reported as closed.
-        if (window.IsOpen && id != _id) SendCompleted(switchOff: false);
+        if (window.IsOpen && id != _id)
+        {
+            SendCompleted(switchOff: false);
+            _closeSent = false;
+        }
         _id = id;
         _texts = texts;
-        _closeSent = false;
         window.Title = title;
         _pages.Pages = _texts.Count;
         _pages.SetSilently(1);

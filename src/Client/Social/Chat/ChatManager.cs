@@ -28,7 +28,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     const double PURGE_EVERY = 30;
 
     /// <param name="Name">The speaker, or the other player of a whisper. Empty for notices.</param>
-    /// <param name="Color">Used only at the top of the screen. The chat has a colour for each channel.</param>
+    /// <param name="Color">Visible only at the top of the screen. The chat has a colour for each channel.</param>
     public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
     {
         public ChatType RealType => Type == ChatType.SystemSimple ? ChatType.System : Type;
@@ -104,7 +104,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>Calls <paramref name="fill"/> with the ids of a channel's lines, the oldest first.</summary>
     public void FillList(ChatType type, Action<IEnumerable<uint>> fill) => fill(from line in _messageDataList where line.RealType == type select line.ID);
 
-    /// <summary>Removes expired lines, every <see cref="PURGE_EVERY"/> seconds.</summary>
+    /// <summary>Removes expired lines.</summary>
     public void Update()
     {
         var now = Game.Clock.Now;

@@ -60,11 +60,11 @@ partial class UIChat
     void HandleWhisperPrefix()
     {
         SelectTab(ChatType.Whisper);
+        _nameInput.SetState(true);
         var typed = _input.Text;
-        // If names may contain spaces, it is unclear where the name ends, so the player has to enter it in the name field.
+        // If names may contain spaces, it is unclear where the name ends, so the whole text is the message.
         if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
-        _nameInput.SetState(true);
         if (TrySplitName(typed)) return;
         _nameInput.TakeFocus();
         _nameInput.SelectAll();

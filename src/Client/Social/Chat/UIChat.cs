@@ -157,7 +157,7 @@ public sealed partial class UIChat : Panel
 
     void InsertPendingLines()
     {
-        // By design, new lines scroll the list to its end. If it is there already, SticksToEnd does that.
+        // By design, new lines scroll the list to its end. Once it is there, SticksToEnd keeps it there.
         if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ScrollToEnd();
         _scrollRect.Append(CollectionsMarshal.AsSpan(_pendingLines));
         _pendingLines.Clear();

@@ -7,6 +7,7 @@ namespace Talveria.Realm;
 partial class QuestAnswers
 {
     public const int POINTS_PER_TIER = 50;
+    const int CLASS_QUEST_LEVEL = 150;
 
     static readonly Dictionary<int, JobQuest> s_jobs = Catalogue.Read("JobQuest", JobQuest.Read).ToDictionary(static job => job.Id);
 

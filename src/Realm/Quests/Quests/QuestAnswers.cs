@@ -43,6 +43,7 @@ sealed partial class QuestAnswers : Answers
             Postpone(player);
             foreach (var errand in ErrandsOf(player)) CatchUp(player, errand);
             Begin(player, isTold: false);
+            // Marks the menu entry of the quest window.
             foreach (var errand in ErrandsOf(player).Where(static errand => errand.State == COMPLETED)) SendState(player, errand);
             if (HasClassQuestButton(player)) SendClassQuestButtons(player);
         });
@@ -69,7 +70,7 @@ sealed partial class QuestAnswers : Answers
         let quest = Quest.Of(errand.Quest)
         let journal = player.Character.GetSaved<Journal>()
         // Class quests come first for high-level players, and last for others.
-        let isTimely = (quest.Job != 0) == QuestGuide.HasReachedClassQuests(player)
+        let isTimely = (quest.Job != 0) == (player.Character.Level >= CLASS_QUEST_LEVEL)
         // False sorts before true: the last completed quest, the chosen quest, other completed quests, then timely quests.
         orderby errand.State != COMPLETED || errand.Quest != journal.Finished,
             errand.Quest != journal.Chosen,
@@ -118,9 +119,11 @@ sealed partial class QuestAnswers : Answers
     {
         var followed = ActiveQuests(player).FirstOrDefault();
         var errand = new Errand(quest.Id) { State = IN_PROGRESS };
-        var journal = player.Character.GetSaved<Journal>().Errands;
-        journal.RemoveAll(former => former.Quest == quest.Id);
-        journal.Add(errand);
+        var journal = player.Character.GetSaved<Journal>();
+        journal.Errands.RemoveAll(former => former.Quest == quest.Id);
+        journal.Errands.Add(errand);
+        // The player has accepted the class quest.
+        if (quest.Job != 0) journal.Chosen = quest.Id;
         CatchUp(player, errand);
         if (!isTold) return;
         SendNews(player, errand);
@@ -140,8 +143,8 @@ sealed partial class QuestAnswers : Answers
         foreach (var errand in ErrandsOf(player).Where(static errand => errand.State is IN_PROGRESS or CANCELLED)) Count(player, errand, deed);
         if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
         // The current quest keeps the flag when a new level starts other quests.
-        if (deed.Kind == Deed.LEVEL && !QuestGuide.HasReachedClassQuests(player) && ActiveQuests(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
-            player.Character.GetSaved<Journal>().Chosen = atHand.Quest;
+        if (deed.Kind == Deed.LEVEL && ActiveQuests(player).FirstOrDefault() is { State: IN_PROGRESS } current)
+            player.Character.GetSaved<Journal>().Chosen = current.Quest;
         Begin(player, isTold: true);
         SendClassQuestButtons(player);
         Realm.Get<QuestMarks>().Show(player);
@@ -171,7 +174,7 @@ sealed partial class QuestAnswers : Answers
     {
         var underWay = ActiveQuests(player).ToList();
         var place = underWay.FindIndex(errand => errand.Quest == id);
-        // The first one has the flag already.
+        // Only active quests can have the flag. The first one has it already.
         if (place <= 0) return;
         var journal = player.Character.GetSaved<Journal>();
         journal.Chosen = id;
@@ -210,7 +213,7 @@ sealed partial class QuestAnswers : Answers
         if (!player.RewardOrExplain(quest.Rewards)) return EXPLAINED;
         SetState(player, errand, CLAIMED);
         if (quest.Job != 0) Advance(player, quest);
-        // Starts the following quests before the experience is added, because a new level keeps the flag where it is.
+        // Starts the next quest before the experience is added: if that brings a new level, the current quest keeps the flag.
         player.Report(Deed.QUEST, quest.Id);
         CharacterSheet.GainExperience(player, quest.Experience);
         SendList(player);
@@ -232,17 +235,20 @@ sealed partial class QuestAnswers : Answers
 
     static bool IsActive(Session player, int quest) => ActiveQuests(player).FirstOrDefault()?.Quest == quest;
 
-    static OutPacket AddState(OutPacket packet, QuestState state) =>
-        packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
+    static OutPacket AddState(OutPacket packet, QuestState state)
+    {
+        var mayCancel = state == IN_PROGRESS;
+        var mayClaim = state == COMPLETED;
+        return packet.AddUInt8((byte)state).AddBool(mayCancel).AddBool(mayClaim);
+    }
 
     static void SendState(Session player, Errand errand)
     {
-        // If a quest were named here while its details are shown, the window would switch to the errand's quest.
-        const int NO_OTHER_QUEST = 0;
+        const int NO_REPLACED_QUEST = 0;
 
         player.Send(PacketCode.QUEST_STATE, packet =>
             AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
-                .AddInt32(NO_OTHER_QUEST));
+                .AddInt32(NO_REPLACED_QUEST));
     }
 
     /// <summary>

@@ -109,7 +109,7 @@ sealed class QuestMarks : Answers
             var edge = WarpAnswers.Arrival(map, ground);
             var start = player.Person?.Place ?? default;
             var hasArrived = Vector2.Distance(start, ground.Place) < ground.Radius || Vector2.Distance(start, edge) < NEAR;
-            // Players click the mark to walk there, which must not lead them right among the monsters.
+            // Players click the mark to walk there. Until they arrive, it is at the edge, away from the monsters.
             var place = ground.Radius == 0 || IsGate(ground) || hasArrived ? ground.Place : edge;
             packet.AddInt32(step.Id).AddString(step.Name).AddFloat(place.X).AddFloat(place.Y);
         });

@@ -3,8 +3,6 @@ namespace Talveria.Realm;
 /// <summary>Shows the followed quest below the minimap once the first steps, which use the same panel, are over.</summary>
 sealed class QuestGuide : Answers
 {
-    const int CLASS_QUEST_LEVEL = 150;
-
     /// <summary>The ids of tips: open the map, warp to another map first, or read the story of a quest without a place.</summary>
     public const int MAP_TIP = 108;
     const int WARP_TIP = 109, STORY_TIP = 110;
@@ -22,8 +20,6 @@ sealed class QuestGuide : Answers
             Show(player);
         });
     }
-
-    public static bool HasReachedClassQuests(Session player) => player.Character.Level >= CLASS_QUEST_LEVEL;
 
     /// <summary>The quest that has the flag in the quest window; null during the first steps.</summary>
     public static Errand? FollowedQuest(Session player) => TutorialAnswers.IsFinished(player) ? QuestAnswers.ActiveQuests(player).FirstOrDefault() : null;

@@ -9,8 +9,7 @@ sealed class TutorialAnswers : Answers
 {
     const byte DONE = 0, NOT_YET = 1;
 
-    /// <summary>The first lesson of a new player.</summary>
-    const int WELCOME = 1;
+    const int WELCOME_LESSON = 1;
 
     /// <summary>The ids of two tips: that a reward can be claimed, and where the quests are.</summary>
     const int CLAIM_TIP = 106, QUESTS_TIP = 107;
@@ -44,8 +43,10 @@ sealed class TutorialAnswers : Answers
     {
         OnEntered(player =>
         {
-            var isNewcomer = !player.Character.GetSaved<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.HasReachedClassQuests(player);
-            if (player.Entries == 1 && isNewcomer) Begin(player, 1);
+            var road = player.Character.GetSaved<Road>();
+            // A bought character may be too strong for the first steps.
+            road.HasBegun |= player.Character.Level >= OUTGROWN;
+            if (player.Entries == 1 && !road.HasBegun && !player.Account.IsTaught) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
         OnLeft(player => _openLessons.Remove(player));
@@ -62,7 +63,7 @@ sealed class TutorialAnswers : Answers
             else result = NOT_YET;
             player.Send(PacketCode.TUTORIAL_QUEST_CLICK, result);
         });
-        OnAccount(PacketCode.TUTORIAL, (player, packet) =>
+        On(PacketCode.TUTORIAL, (player, packet) =>
         {
             var lesson = packet.GetInt32();
             var wantsNoHints = packet.GetBool();
@@ -70,7 +71,7 @@ sealed class TutorialAnswers : Answers
             // The client also reports a lesson that was replaced by the next one, which is still open.
             if (_openLessons.GetValueOrDefault(player) != lesson) return;
             _openLessons.Remove(player);
-            if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
+            if (!player.Account.IsTaught) Hint(player);
         });
         Command("tutorial", T("[number]: teaches you one of the first lessons"), (player, words) =>
             Teach(player, words.Number(0, 1, s_lessons.Length, defaultValue: 1)));
@@ -101,7 +102,7 @@ sealed class TutorialAnswers : Answers
         // The last step asks for a spent stat point. A player who has spent all of them would have to gain a level first.
         if (StatAnswers.SpentPoints(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
         SendStep(player);
-        if (first == 1) Teach(player, WELCOME);
+        if (first == 1) Teach(player, WELCOME_LESSON);
     }
 
     void End(Session player)
@@ -193,7 +194,6 @@ sealed class TutorialAnswers : Answers
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 
-    /// <summary>Shows a tip beside a control.</summary>
     public static void SendTip(Session player, int text, string control) => player.Send(PacketCode.TUTORIAL_TIP, packet =>
     {
         packet.AddString(control);
