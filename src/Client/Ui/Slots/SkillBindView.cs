@@ -37,7 +37,7 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
         ShowBinds();
     }
 
-    /// <summary>Hidden slots skip updates, so all of them are refreshed when they become visible.</summary>
+    /// <summary>Hidden slots skip changes of state and cooldown.</summary>
     protected override void OnEnable() => ShowBinds();
 
     void Unbind(UISpellSlot slot)

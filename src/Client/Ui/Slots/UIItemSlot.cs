@@ -165,7 +165,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
             base.Take(source);
             return;
         }
-        // While a request about the item is pending, another one could move the item that replaces it.
+        // A pending request may replace the item, and this one would then move the wrong item.
         if (held.IsBusy) return;
         UserManager.StorageItemMove(held.StorageId, held.SlotId, SlotGroup, RealSlot);
     }

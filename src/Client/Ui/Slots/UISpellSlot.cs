@@ -55,6 +55,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
 
     protected override void OnClick(PointerEvent e)
     {
+        // A busy skill can still be selected.
         if (!IsAssigned && !TakesEmptyClicks) return;
         if (e.Button == MouseButton.Left) OnLeftClick?.Invoke(this);
         else if (e.Button == MouseButton.Right) OnRightClick?.Invoke(this);

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Shows rising damage numbers. New ones are created up to the server's limit, after which the oldest is reused.</summary>
+/// <summary>Shows rising damage numbers. The oldest is reused once it has faded, or when the server's limit is reached.</summary>
 public sealed class DamageClassic : GameComponent
 {
     const int DEFAULT_LIMIT = 30, MAX_LIMIT = 200;

@@ -79,6 +79,7 @@ public sealed class PrizeWheel : Canvas
     /// The angle after each step of a spin. The wheel speeds up, then slows down for at least a second, and stops on the second step that is
     /// near the target.
     /// </summary>
+    /// <param name="tolerance">In degrees. Random, so that the stopping point varies.</param>
     static IEnumerable<float> Steps(float angle, float target, int tolerance)
     {
         var speed = 0f;

@@ -109,7 +109,7 @@ public sealed class MaterialSlot : Column
         return this;
     }
 
-    /// <summary>Abbreviates only large amounts: as "1K / 1K", 1.100 would look enough for 1.200.</summary>
+    /// <summary>Abbreviates only large amounts. Otherwise, 1100 of 1200 would read "1K / 1K".</summary>
     static string Amount(long value) => value < 10_000 ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.ConvertToFormat(value);
 
     /// <summary>Shows the chosen item with a text below. Without an item, the slot asks for a choice again.</summary>

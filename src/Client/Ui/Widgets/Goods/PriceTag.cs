@@ -38,8 +38,8 @@ public sealed class PriceTag : Column
     protected override void OnCreate() => Listen(LanguageManager.OnChangeLanguage, ShowWord);
 
     /// <summary>
-    /// Shows a price, and returns whether the player may try to pay it: not with too little of a currency. If the price is in other items that
-    /// the bag lacks, the player is only warned, because the server may find them in another storage.
+    /// Shows a price. Returns false if the player has too little of a currency. If other items are missing in the inventory, the player is
+    /// only warned, because the server may find them in another storage.
     /// </summary>
     public bool Show(Item currency, long price)
     {
