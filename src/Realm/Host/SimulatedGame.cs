@@ -83,6 +83,7 @@ public class SimulatedGame : GameDriver, IDisposable
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
         AppHelper.Browser = OpenedUrls.Add;
+        AppHelper.HostsOthers = () => Realm.PlayingCount > 1;
         foreach (var server in Realm.Servers)
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));
     }
@@ -175,7 +176,7 @@ public class SimulatedGame : GameDriver, IDisposable
             if (AssetBundleID.KeepInMemory(bundle.Id)) AssetManager.AddAssetBundle(bundle.Id, Open(bundle.Id));
         DataFolder.Open(_dataFolder);
         LanguageManager.AddLanguage(SystemLanguage.English);
-        InitScene.SuggestSettings();
+        InitScene.SuggestMovementType();
         UICheckUpdate.LoadDatabase();
     }
 

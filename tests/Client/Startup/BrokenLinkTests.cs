@@ -9,10 +9,7 @@ using Xunit.Abstractions;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>
-/// Plays a whole session in which the network fails after one of the packets. The test answers messages and fills in forms, but never
-/// cancels a wait, because the game itself must notice the failure.
-/// </summary>
+/// <summary>Sessions in which the network fails or is slow.</summary>
 public sealed class BrokenLinkTests(ITestOutputHelper output)
 {
     /// <summary>The number of cases per fault in the long test, which can run in parallel.</summary>
@@ -90,7 +87,10 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         Assert.NotEqual(0, sessions);
     }
 
-    /// <summary>Logs in, creates a character, changes the map and the channel, returns to the character list, and enters the world again.</summary>
+    /// <summary>
+    /// Logs in, creates a character, changes the map and the channel, returns to the character list, and enters the world again. Answers
+    /// messages and fills in forms, but never cancels a wait, because the game itself must notice a failure.
+    /// </summary>
     sealed class PlaySession(TestGame game)
     {
         const double TIME_LIMIT = 200, COMMAND_INTERVAL = 15;

@@ -148,6 +148,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");
 
         _game.Accept();
+        // The login form already contains the account name.
         Fill("high tide");
         _game.Step(0.2);
         Assert.True(_game.Find<UIWindow>("UIChannel").IsOpen);
@@ -274,10 +275,11 @@ public sealed class EntryTests : IDisposable
         Create("Corva");
         _game.IgnoredCodes.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
-        // This click has no effect yet, because only the current screen handles the answer.
+        // Another screen would not handle the answer, so this click is ignored.
         _game.Click("Qel_CharacterSelect/_createButton");
         _game.Step(Request.TIMEOUT + 1);
 
+        // Repeats the request that the realm has ignored.
         _game.IgnoredCodes.Clear();
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
         _game.Step(1);
@@ -519,6 +521,7 @@ public sealed class EntryTests : IDisposable
     public void A_captcha_can_be_answered_with_the_mouse_or_the_keyboard()
     {
         var answers = new List<string>();
+        string SentDigits() => _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.CAPTCHA_RESULT).GetString();
         void OpenCaptcha()
         {
             Channels.RegisterCaptcha.Invoke(() => answers.Add("passed"), () => answers.Add("given up"));
@@ -528,16 +531,19 @@ public sealed class EntryTests : IDisposable
         OpenCaptcha();
         _game.PressKey(Key.Escape);
         OpenCaptcha();
-        // The fifth digit is ignored.
-        foreach (var digit in "20261") _game.Click($"UICaptcha/key{digit}");
+        foreach (var digit in "2026") _game.Click($"UICaptcha/key{digit}");
+        _game.Realm.ConnectServer.IsSilent = true;
+        _game.Click("UICaptcha/_acceptButton");
+        Assert.Equal("2026", SentDigits());
+        _game.Realm.ConnectServer.IsSilent = false;
         _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
         Assert.Equal(["given up", "passed"], answers);
 
-        // A digit that is typed before the next captcha is not part of its answer.
+        // A digit before the captcha opens is not part of its answer, nor is a fifth digit.
         _game.PressKey(Key.D1);
         OpenCaptcha();
-        foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.PressKey(key);
-        Assert.Equal("2026", _game.SentCSS.Last(static packet => packet.Code == PacketCodeCSS.CAPTCHA_RESULT).GetString());
+        foreach (var key in (Key[])[Key.D2, Key.Pad0, Key.D2, Key.D6, Key.D1, Key.Enter]) _game.PressKey(key);
+        Assert.Equal("2026", SentDigits());
     }
 
     [Fact]
@@ -647,7 +653,8 @@ public sealed class EntryTests : IDisposable
 
     [Theory]
     [InlineData("""{"a":1}""")]
-    [InlineData("tide")]
+    // This is "fn5+fg==" in Base64, with a plus sign.
+    [InlineData("~~~~")]
     public void A_callback_is_decoded_even_if_the_browser_has_changed_its_encoding(string text)
     {
         var encoded = Convert.ToBase64String(System.Text.Encoding.UTF8.GetBytes(text));

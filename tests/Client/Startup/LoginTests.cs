@@ -69,6 +69,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(1u, LoginData.ChannelMirrorId);
         Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
 
+        // The connection to the game server stays open.
         Sender.SendCharacterList();
         _game.Step(0.1);
         Assert.Equal(PacketCode.CHARACTER_LIST, _game.Sent[^1].Code);
@@ -263,7 +264,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal("seasalt", _login.Login[Password]);
         Assert.True(_login.RememberMe);
 
-        // The remembered password is cleared when the account name changes.
+        // When shown for another account, the form clears the remembered password.
         _login.Login[Account] = "somebody";
         _login.ShowRegistration();
         _login.ShowLogin();

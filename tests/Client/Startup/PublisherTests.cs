@@ -118,7 +118,7 @@ public sealed class PublisherTests : IDisposable
         Game.Root.Add(new Node("login", login));
         _game.Step();
         pallu.Login.Invoke(TestGame.ACCOUNT, TestGame.PASSWORD);
-        _game.WaitUntil(() => login.CurrentState > LoginHandler.State.WAITING);
+        _game.WaitUntil(static () => LoginData.AccountID != 0);
         trelo.Logout.Invoke();
         Assert.Equal((LoginHandler.State.LOGIN, 0u), (login.CurrentState, LoginData.AccountID));
 

@@ -17,7 +17,7 @@ public sealed class ScreenShotTests
         var folder = Directory.CreateDirectory(Path.Combine(disk.Path, "Database")).FullName;
         // Models of items in this list are named by piece and gender, regardless of Item.txt.
         File.WriteAllText(Path.Combine(folder, "ItemNewModel.txt"), "7\t2\t0\n11\t5\t1\n");
-        // The duplicate item "Twice" stops the reading, so "Late" stays unknown.
+        // The reading ends at the first damaged line, here the duplicate "Twice". So "Late" stays unknown.
         File.WriteAllText(Path.Combine(folder, "Item.txt"), "# group\n0\t3\tSword\r\n7\t2\tCap\n11\t5\tShoe\n0\t3\tTwice\n1\t1\tLate\n");
         var tool = new ScreenShot(new()) { Monster = isMonster };
         Game.Root.Add(new Node("tool", tool));

@@ -43,7 +43,6 @@ public sealed class SharedRealmTests : TwoPlayers
     [Fact]
     public void Quitting_needs_a_confirmation_if_others_play_in_the_realm()
     {
-        AppHelper.HostsOthers = () => GameInTown.Realm.PlayingCount > 1;
         MenuTile.Of(MenuEntry.Quit)!.Open();
         Assert.StartsWith("Others still play in your practice realm", GameInTown.PopUp.Text);
         GameInTown.Step(0.5);
@@ -56,6 +55,5 @@ public sealed class SharedRealmTests : TwoPlayers
         Other.Session.Close();
         GameInTown.Step(0.5);
         Assert.False(AppHelper.HostsOthers());
-        AppHelper.HostsOthers = static () => false;
     }
 }

@@ -52,10 +52,11 @@ public sealed class StartTests : IDisposable
         Assert.Equal(2, Start());
 
         // A damaged table is reported, and the next start downloads its bundle again. All other tables still work.
-        _database[1] = ("ColorPallete.txt", "2\t255\t0\t0\nx\t0\t255\t0");
+        _database[1] = ("Database/ColorPallete.txt", "2\t255\t0\t0\nx\t0\t255\t0");
         Assert.Equal(1, Start());
         Assert.Contains("ColorPallete", Assert.Single(_errors));
-        _database[1] = ("ColorPallete.txt", "2\t255\t0\t0");
+        Assert.Equal(1, Start());
+        _database[1] = ("Database/ColorPallete.txt", "2\t255\t0\t0");
         Assert.Equal(1, Start());
         Assert.Empty(_errors);
     }

@@ -66,7 +66,7 @@ public sealed class StrandedTests
     {
         using var game = Start();
         game.Realm.ConnectPackets.Remove(PacketCodeCSS.BUNDLE_DATA);
-        // During the first request, the game may reconnect until it has recognised how this server refuses.
+        // During the first request, the game may reconnect until it has recognised such a server.
         RequestMissingBundle();
         var ends = 0;
         using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) RequestMissingBundle();

@@ -85,7 +85,6 @@ public sealed class SettingsTests
         if (chosen is { } option) SettingsManager.Change(SettingId.FPS, option);
         IniWorker.Init();
         GlobalSettings.SuggestFrameRate();
-        Talveria.Client.Startup.InitScene.SuggestSettings();
         Game.Root.Add(new Node("settings", new GlobalSettings()));
         Game.Step(0.02);
         Assert.Equal(rate, Window.FrameCap);

@@ -27,21 +27,13 @@ public sealed class InitScene : Composite
             Log.File = null;
             Log.Writer = TextWriter.Null;
         }
-        SuggestSettings();
+        SuggestMovementType();
     }
 
-    public static void SuggestSettings()
+    /// <summary>Lets clicks move the character unless the player has chosen otherwise, because desktops have a mouse.</summary>
+    public static void SuggestMovementType()
     {
-        // The program has already suggested a frame rate. This one is for tests, which start without it.
-        Suggest(SettingId.FPS, AppHelper.ConvertFromFPS(30));
-        // Desktops have a mouse, so clicks move the character.
-        Suggest(SettingId.MovementTypeNew, Movement.CLICKS);
-    }
-
-    /// <summary>Sets a value unless the player has chosen one.</summary>
-    static void Suggest(SettingId setting, int value)
-    {
-        if (SettingsManager.GetInt(setting, -1) < 0) SettingsManager.Change(setting, value);
+        if (SettingsManager.GetInt(SettingId.MovementTypeNew, -1) < 0) SettingsManager.Change(SettingId.MovementTypeNew, Movement.CLICKS);
     }
 
     protected override void OnStart()

@@ -98,8 +98,7 @@ public sealed class UICheckUpdate : GameComponent
         var damaged = 0;
         while (FindMissing() is { } bundleId)
         {
-            var wanted = AssetBundleManager.GetAssetBundleList().Count(static bundle => AssetBundleID.KeepInMemory(bundle.Key));
-            _totalLoadCount = Math.Max(_totalLoadCount, wanted);
+            _totalLoadCount = AssetBundleManager.GetAssetBundleList().Count(static bundle => AssetBundleID.KeepInMemory(bundle.Key));
             // The download's steps run here, because waiting for a separate routine costs an extra frame.
             var loading = AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB);
             while (loading.MoveNext()) yield return loading.Current;

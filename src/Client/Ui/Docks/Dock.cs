@@ -16,7 +16,7 @@ public sealed class InGameplaySceneAttribute(Dock dock, int order = HudOrder.Las
 /// <summary>The areas of the gameplay scene. <see cref="Docks"/> defines their positions.</summary>
 public enum Dock
 {
-    /// <summary>Components that are not elements, such as managers and menu tiles. They are created before all other parts.</summary>
+    /// <summary>Components that are not elements, such as managers and menu tiles. Their <c>OnCreate</c> runs first.</summary>
     Scene,
 
     /// <summary>Windows, and other elements over the HUD that set their own <c>Place</c> and <c>Order</c>.</summary>

@@ -38,9 +38,6 @@ public sealed class Docks(IEnumerable<ScenePart>? parts = null) : Component
     static readonly Dock[] s_stickDocks = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
     readonly Dictionary<Dock, Element> _docks = [];
-
-    /// <summary>The <see cref="HudOrder"/> of each part in a dock.</summary>
-    readonly Dictionary<Node, int> _orders = [];
     readonly Node _scene = new(), _hud = new("Hud"), _windows = new("Windows");
 
     Element[] Layout() =>
@@ -124,23 +121,21 @@ public sealed class Docks(IEnumerable<ScenePart>? parts = null) : Component
         Node.Add(all);
     }
 
-    void Put(ScenePart standing)
+    void Put(ScenePart part)
     {
-        var dock = standing.Dock;
-        var part = standing.Make();
-        if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
-        else if (dock == Dock.Windows) _windows.Add(element);
-        else if (dock == Dock.Hud) _hud.Add(element).Order += Layers.Hud;
-        else Put(element, _docks[dock], standing.Order);
+        var component = part.Make();
+        if (component is not Element element) _scene.Add(new Node(component.GetType().Name, component));
+        else if (part.Dock == Dock.Windows) _windows.Add(element);
+        else if (part.Dock == Dock.Hud) _hud.Add(element).Order += Layers.Hud;
+        else Put(element, _docks[part.Dock]);
     }
 
-    void Put(Element part, Element dock, int order)
+    void Put(Element part, Element dock)
     {
         part.OwnLayer = part.RepelsLabels = true;
         if (dock == _docks[Dock.Headline] || dock == _docks[Dock.Banner]) part.Place = Place.On(Corner.Top);
-        var partsBefore = dock.Node.Children.Count(other => dock is BottomUpColumn ? _orders[other] > order : _orders[other] <= order);
-        _orders[dock.Add(part).Node] = order;
-        part.Node.SiblingIndex = partsBefore;
+        dock.Add(part);
+        if (dock is BottomUpColumn) part.Node.SiblingIndex = 0;
     }
 
     protected override void OnCreate()
