@@ -61,7 +61,7 @@ public class HudButton : Button
     /// <summary>Whether the number on the corner is amber.</summary>
     public bool IsUrgent { get; set => Change(ref field, value); } = true;
 
-    /// <summary>The button is visible only while it has news or a count, so it needs no lozenge.</summary>
+    /// <summary>The button is a sign: visible only while it has news or a count, so it needs no lozenge.</summary>
     public bool ShowsOnlyWithNews { get; init; }
 
     /// <summary>The owner sets <c>IsActive</c>. Otherwise it is set while the tile's window is open.</summary>

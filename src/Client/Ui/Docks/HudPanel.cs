@@ -9,7 +9,7 @@ public class HudPanel : Column
 }
 
 /// <summary>The header of a HUD panel: its title, and an arrow that collapses the rest.</summary>
-public sealed class HudPanelHeader(Caption title, Element folds) : Composite
+public sealed class HudPanelHeader(Caption title, Element content) : Composite
 {
     readonly Label _title = new(title) { Look = Look.Name, Lines = 2, Grow = 1 };
     Button _foldButton = null!;
@@ -18,10 +18,10 @@ public sealed class HudPanelHeader(Caption title, Element folds) : Composite
 
     public bool IsFolded
     {
-        get => !folds.Visible;
+        get => !content.Visible;
         set
         {
-            folds.Visible = !value;
+            content.Visible = !value;
             _foldButton.Icon = value ? Icon.Down : Icon.Up;
         }
     }

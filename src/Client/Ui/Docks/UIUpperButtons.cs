@@ -2,7 +2,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>The row of buttons beside the map. It collapses on a click, and when the player's character leaves a safe zone.</summary>
+/// <summary>The row of buttons beside the map. A click collapses or expands it, and so does leaving or entering a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
     /// <summary>Seconds after the row has collapsed by itself in which a click there opens it again.</summary>
@@ -26,8 +26,8 @@ sealed class UIUpperButtons(Element row) : Panel
                 Gap = Theme.Gap,
                 Children = [_hideButton = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Clicked = OnClickHide }, row],
             },
-            _gap = new Button(default(Caption)) { Alpha = 0, Clicked = () => Unfold(true) },
-            ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = () => Unfold(true) },
+            _gap = new Button(default(Caption)) { Alpha = 0, Clicked = () => SetExpanded(true) },
+            ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = () => SetExpanded(true) },
         ],
     };
 
@@ -38,7 +38,7 @@ sealed class UIUpperButtons(Element row) : Panel
             _foldedAt = Game.Clock.RealNow;
             _gap.Size = (Buttons.Box.Width - ShowButton.Width, ShowButton.Height);
         }
-        Unfold(isSafe);
+        SetExpanded(isSafe);
     });
 
     protected override void OnLateUpdate()
@@ -49,6 +49,6 @@ sealed class UIUpperButtons(Element row) : Panel
         _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _foldedAt < LATE_CLICKS;
     }
 
-    void OnClickHide() => Unfold(false);
-    void Unfold(bool value) => Buttons.Visible = value;
+    void OnClickHide() => SetExpanded(false);
+    void SetExpanded(bool value) => Buttons.Visible = value;
 }

@@ -24,7 +24,7 @@ sealed class MenuBar : Panel
 
     protected override void OnCreate()
     {
-        // Not set in Layout, which would rename the button after this field.
+        // The first button. Not set in Layout, which would rename it after this field.
         _equipmentButton = Node.GetBelow<HudButton>()!;
         Listen(MenuTile.OnChange, _ => ShowNews());
         ShowNews();

@@ -82,6 +82,8 @@ public sealed class MenuTile(MenuEntry entry, Action? whenChosen = null) : UIKey
     void RefreshTexts()
     {
         if (_window is not { IsOpen: true, IsFocused: false }) return;
+        // A window with several tiles is refreshed once.
+        if (All.First(tile => tile._window == _window) != this) return;
         _window.HideAll(other => other.Owner == _window);
         _window.ReloadContent();
     }

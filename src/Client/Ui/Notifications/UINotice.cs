@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Shows the operators' announcements, which are images. Each scene requests them, and the window opens if there are any.</summary>
+/// <summary>Shows the operators' announcements as images. Each scene but the first requests them, and the window opens if there are any.</summary>
 public sealed class UINotice(UIWindow window) : Panel
 {
     readonly List<string> _notices = [];
@@ -43,5 +43,5 @@ public sealed class UINotice(UIWindow window) : Panel
         ShowCurrent();
     }
 
-    void ShowCurrent() => _image.Url = _page.Page <= _notices.Count ? _notices[_page.Page - 1] : "";
+    void ShowCurrent() => _image.Url = _notices[_page.Page - 1];
 }

@@ -6,7 +6,7 @@ public sealed partial class UIPopUp : UIWindow
     PopUpData _data = new();
     UIPool<UIPopUp> _popupPool = null!;
 
-    /// <summary>Raised with the instance id when the box closes.</summary>
+    /// <summary>Raised when a box with an instance id closes.</summary>
     public Signal<int>? OnDisableEvent { get; init; }
 
     /// <summary>Whether the box can be accepted now: its check box, if any, is ticked, and accepting is not certain to fail.</summary>
@@ -18,7 +18,7 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Whether another player asks, for a trade for example. Only such questions have a time limit.</summary>
     internal bool IsFromOtherPlayer => _data.DurationTime > 0 && _cancel.Visible;
 
-    /// <summary>Whether the box needs an answer. With a single button it does so only if it has an OnCancel.</summary>
+    /// <summary>Whether the box needs an answer. With a single button, only an OnCancel shows that an answer is awaited.</summary>
     internal bool IsAsking => _data is not { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnCancel: null };
 
     /// <summary>
@@ -97,7 +97,7 @@ public sealed partial class UIPopUp : UIWindow
 
     void HandleClickCancel() => Answer(_data.OnCancel);
 
-    /// <summary>Closes the box without a choice. That counts as "no". If both buttons do something, neither action runs.</summary>
+    /// <summary>Closes the box without a click on a button. That counts as "no", but in an IsChoice box neither action runs.</summary>
     void Leave() => Answer(_data.IsChoice ? null : _data.OnCancel);
 
     void Answer(Action? action)

@@ -36,7 +36,7 @@ public sealed class UIPopUpManager : Panel
 
     static IEnumerable<UIPopUp> Boxes => s_live.NullIfDestroyed()?._popUps.Children.OfType<UIPopUp>() ?? [];
 
-    /// <summary>Whether any box is open, and Enter is meant only for it.</summary>
+    /// <summary>Whether any box is open. Enter is then meant only for it.</summary>
     public static bool IsActiveInstance() => s_live.NullIfDestroyed() is { } live && live._popUps.Children.Count > 0;
 
     /// <summary>Whether an open box needs an answer. Other boxes take no key except Enter.</summary>

@@ -11,8 +11,8 @@ static class FightSamples
     {
         visitor.Warp(GameDriver.HUNTING_GROUND, 69, 128);
         visitor.Step(4);
-        var burr = visitor.Attack(SkillDef.FIRE_BALL);
-        visitor.WaitUntil(() => burr.HP < 100);
+        var monster = visitor.Attack(SkillDef.FIRE_BALL);
+        visitor.WaitUntil(() => monster.HP < 100);
         visitor.Step(0.1);
     }
 
@@ -22,6 +22,7 @@ static class FightSamples
         visitor.Command("class 1").Command("hero").Warp(GameDriver.HUNTING_GROUND, 167, 58);
         visitor.Step(4);
         var boss = visitor.Attack();
+        // With good luck, every hit is critical.
         visitor.Command("luck good").WaitUntil(() => boss.CurrentAction == CreatureAction.SpecialAttack);
         visitor.Step(1.2);
     }

@@ -4,8 +4,8 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// Marks a static method that makes a gallery sample, in the town of the practice realm. Its only parameter can be a
-/// <see cref="GameDriver"/>. It returns a new element, a <see cref="Locator"/> of the scene, or nothing to show the whole screen.
-/// <c>[Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("mail").Open&lt;UIMail&gt;().Tab(1);</c>
+/// <see cref="GameDriver"/>. It returns an element, a <see cref="Locator"/> of the scene, or nothing to show the whole screen.
+/// <c>[Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("mail").Open&lt;UISocial&gt;().Tab(1);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class GalleryAttribute : RegisteredMethodAttribute

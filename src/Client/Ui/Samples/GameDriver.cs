@@ -6,7 +6,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A visitor's step failed. The message gives the reason.</summary>
+/// <summary>A step of a <see cref="GameDriver"/> failed.</summary>
 public sealed class GameDriverException(string message) : Exception(message);
 
 /// <summary>Plays the game by code, for samples and tests. Each call runs the frames that it needs.</summary>
@@ -187,7 +187,6 @@ public abstract class GameDriver
         Press(MouseButton.Left);
     }
 
-    /// <summary>Moves the pointer.</summary>
     public void MovePointer(Vector2 pixel)
     {
         Game.Input.MovePointer(pixel);

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>A part of the screen that a visitor uses. Paths are relative to its node.</summary>
+/// <summary>A part of the screen that a <see cref="GameDriver"/> uses. Paths are relative to its node.</summary>
 public sealed record Locator(GameDriver Driver, Node Node)
 {
     public bool IsShown => Node.ActiveInTree;

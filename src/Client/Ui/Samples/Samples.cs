@@ -86,7 +86,6 @@ static class Samples
         return Sheet(new Row { Gap = 6, Children = [.. slots, new UIItemSlot { Sign = Icon.Helm }] }, new Row { Gap = 6, Children = skills });
     }
 
-    /// <summary>The tooltip of an item.</summary>
     [Gallery]
     static Element ToolTip(GameDriver visitor)
     {

@@ -19,7 +19,7 @@ public sealed class UISettings : Panel
     SliderSetting _brightness = null!;
     Element _language = null!, _potionSide = null!;
 
-    // Each control gets the default value of its setting. For lists, that is the index of an option.
+    // Each control gets its setting's default, the same as where the setting is applied. For lists, it is the index of an option.
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
             _language = Row(Icon.Globe, T("Language"), new LanguageSetting()),
