@@ -81,7 +81,7 @@ public sealed class UIEffect1 : UIAnimated
     }
 }
 
-/// <summary>Flashes once per call of <see cref="Flash"/>; otherwise invisible.</summary>
+/// <summary>Invisible until <see cref="Flash"/> makes it flash once.</summary>
 public sealed class UIFlashImage : ElementComponent<Element>
 {
     /// <summary>How much opacity the element gains, and then loses, per second.</summary>

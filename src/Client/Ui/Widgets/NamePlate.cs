@@ -210,11 +210,12 @@ public sealed class NamePlate : WorldLabel
         readonly GateObject _gate;
         readonly Label _name;
 
-        public GatePlate(GateObject gate) : base(null!)
+        public GatePlate(GateObject gate) : base(static () => null)
         {
             _gate = gate;
             AvoidsOverlap = true;
             LabelledNode = () => gate.Node;
+            // The parent marks the position of the gate's name.
             Follows = () => Node.Parent!.Position;
             _name = Add(new Label { Look = Look.Value.OnScene, Lines = 1 });
         }

@@ -5,7 +5,7 @@ public sealed class UIComboPointsProgressBar : Bar
 {
     public UIComboPointsProgressBar(BarFill fill) : base(fill, 9) => Notches = 10;
 
-    // As floats, 0.53 * 100 is slightly less than 53, so it is rounded first.
+    // Only the last step is rounded up. As floats, 0.53 * 100 is slightly less than 53, so it is rounded first.
     public void SetFillAmount(float amount) => Value = amount > 0.99f ? 1 : MathF.Floor(MathF.Round(amount * 100, 3)) / 100;
 
     [Gallery]

@@ -12,6 +12,7 @@ public sealed class UIHelp : Button
 {
     int _helpPartID;
 
+    /// <param name="part">The page, from 1; 0 opens the first.</param>
     public UIHelp(int helpID, int part = 0) : base(Icon.Question)
     {
         Topic = helpID;

@@ -42,7 +42,7 @@ public sealed class UIInteraction : GameComponent
     }
 }
 
-/// <summary>Carries out the server's actions on the control of its node, and reports those of the player.</summary>
+/// <summary>Carries out the server's actions on the control of its node, and reports its use.</summary>
 public abstract class UIInteractiveBase<T> : ElementComponent<T> where T : Element
 {
     byte _type;

@@ -69,7 +69,7 @@ partial class UIManager
     /// <summary>Escape was pressed and there was nothing left to close.</summary>
     public static Signal OnPressEscape { get; } = new();
 
-    /// <summary>In the game world, Escape first leaves a text field that is not empty, and then closes the focused window.</summary>
+    /// <summary>In the game world, Escape first leaves the text field, unless it is empty and in the window that Escape closes.</summary>
     static void HandleEscape()
     {
         if (Overlay.IsOpen) return;
@@ -81,13 +81,13 @@ partial class UIManager
 
     static void HandleShortcut(Input input)
     {
-        var borrower = OverridingBinds.FindLast(bind => bind.Shortcut.WasPressed(input) && !IsClosing(bind) && bind.CanOverride?.Invoke() != false);
-        if (borrower is not null)
+        var overriding = OverridingBinds.FindLast(bind => bind.Shortcut.WasPressed(input) && !IsClosing(bind) && bind.CanOverride?.Invoke() != false);
+        if (overriding is not null)
         {
             // A letter within half a second after this Enter is part of a text: nobody uses a shortcut so soon.
             if (input.Submit) s_lastTyped = Game.Clock.RealNow - TYPING_PAUSE / 2;
-            var isMeant = !input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false };
-            if (isMeant) borrower.Run();
+            var isMeant = !input.Submit || overriding.Node.Get<Element>() is not { TakesEnter: false };
+            if (isMeant) overriding.Run();
         }
         else if (input.Submit)
         {

@@ -45,7 +45,7 @@ partial class UIWindow
     /// <summary>Called when a panel of the window sends a request.</summary>
     internal void NoteRequest() => _hasAskedToFill |= _isFilling;
 
-    /// <summary>Reloads the content, as if the window was closed and opened again. This also applies the player's changes.</summary>
+    /// <summary>Reloads the content, as if the window was closed and opened again.</summary>
     internal void ReloadContent()
     {
         OnStateChangeEvent.Invoke(false);

@@ -201,8 +201,8 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The position of a window in the row: the first gap that is wide enough, right of its owner or else from the left. Without a gap it
-    /// overlaps others, a card beside its owner and any other window at the right end, but low enough to leave their headers visible.
+    /// The position of a window in the row: the first gap that is wide enough, right of its owner or else from the left. Without a gap, a
+    /// card opens beside its owner and any other window at the right end, low enough to leave the headers of others visible.
     /// </summary>
     Place BesideOthers()
     {

@@ -6,7 +6,7 @@ partial class UIWindow
     static readonly Dictionary<WindowId, UIWindow> s_windows = [];
     static readonly List<UIWindow> s_all = [];
 
-    /// <summary>The open windows, in the order of their last focus. The last one is focused.</summary>
+    /// <summary>The open windows that have been focused, the current one last.</summary>
     static readonly List<UIWindow> s_activeWindows = [];
 
     static UIWindow()
@@ -54,7 +54,7 @@ partial class UIWindow
         if (GetWindow(id) is { IsOpen: false } window) window.Show();
     }
 
-    /// <summary>The window of a type, or with a panel of that type. Null if the server has disabled it.</summary>
+    /// <summary>The window of a type, or with a panel of that type. Null if the scene has none, or the server has disabled it.</summary>
     public static UIWindow? GetWindow<T>() where T : class
     {
         foreach (var window in s_all)

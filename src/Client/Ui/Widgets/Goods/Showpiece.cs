@@ -124,7 +124,7 @@ public class Poster : Card
         }
     }
 
-    /// <summary>Whether the icon is a portrait. It fills the height of the poster, because it is cut off at its edges.</summary>
+    /// <summary>Whether the icon is a portrait. It is as high as the poster, because its image is cropped.</summary>
     public bool IsPortrait { get; init; }
 
     /// <summary>Whether the first icon is a complete banner from the server. While it loads, the poster is a plain card.</summary>

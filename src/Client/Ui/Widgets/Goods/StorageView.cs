@@ -143,24 +143,24 @@ public sealed class StorageView(StorageType type = StorageType.Inventory, Storag
             UserManager.MoveItemToExpansion(item, page, group);
     }
 
-    sealed class PageTab(StorageView bag, int page) : Control, IPointerClick, IPointerDrop
+    sealed class PageTab(StorageView view, int page) : Control, IPointerClick, IPointerDrop
     {
-        bool IsOwned => page <= bag._storage.Expansions;
-        bool IsForSale => bag.IsOwn && page == bag._storage.Expansions + 1;
+        bool IsOwned => page <= view._storage.Expansions;
+        bool IsForSale => view.IsOwn && page == view._storage.Expansions + 1;
 
         void IPointerClick.OnPointerClick(PointerEvent e)
         {
             if (e.Button != MouseButton.Left || !IsUsable || !IsOwned && !IsForSale) return;
             OnUse.Invoke(this);
-            if (IsOwned) bag.Select(page);
-            else bag.BuyClicked!(page);
+            if (IsOwned) view.Select(page);
+            else view.BuyClicked!(page);
         }
 
-        void IPointerDrop.OnDrop(PointerEvent e) => bag.MoveTo(page);
+        void IPointerDrop.OnDrop(PointerEvent e) => view.MoveTo(page);
 
         protected override void Draw(Painter painter)
         {
-            var isOpen = page == bag.Page;
+            var isOpen = page == view.Page;
             var color = Color.Mix(Theme.Ash, Theme.Bone, isOpen ? 1 : Hover);
             if (isOpen) painter.Fill(Box, Theme.AmberLow.Transparent(), Theme.AmberLow.Fade(.16f));
             else if (IsOwned || IsForSale) painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
@@ -173,11 +173,11 @@ public sealed class StorageView(StorageType type = StorageType.Inventory, Storag
                 else painter.DrawIcon(Icon.Lock, middle, Theme.Line);
                 return;
             }
-            var free = bag._storage.GetFreeSlotsInExpansion(page);
-            var top = bag.IsOwn ? Box.Top : Box.Top + 9;
+            var free = view._storage.GetFreeSlotsInExpansion(page);
+            var top = view.IsOwn ? Box.Top : Box.Top + 9;
             painter.DrawIcon(Icon.Bag, SKRect.Create(Box.MidX - 14, top + 3, 15, 15), color);
             painter.Text($"{page + 1}", Look.Value.In(color), SKRect.Create(Box.MidX + 3, top, 12, 21));
-            if (!bag.IsOwn) return;
+            if (!view.IsOwn) return;
             painter.Text($"{free}", free > 0 ? Look.Hint : Look.Hint.In(Theme.Bad), SKRect.Create(Box.Left, Box.Top + 18, Box.Width, 21));
         }
     }

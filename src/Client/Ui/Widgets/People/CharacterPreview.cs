@@ -119,7 +119,7 @@ public class CharacterPreview : Stage, IPointerDrag
         s_places[place] = this;
         _set.LocalPosition = new(place * SPACING, DEPTH, 0);
         _camera.LookAt(_set.Position + new Vector3(0, 1.15f, 0));
-        if (_pending is var (classData, worn)) Show(classData, worn);
+        if (_pending is { } pending) Show(pending.Class, pending.Worn);
     }
 
     protected override void OnDestroy() => _view.Picture?.Dispose();

@@ -70,7 +70,7 @@ public sealed class Emblem : Element
 
     readonly float _side;
 
-    /// <param name="size">16, 40 or 64.</param>
+    /// <param name="size">A multiple of <see cref="GuildEmblemColor.SIDE"/>.</param>
     public Emblem(Sprite? sprite = null, float size = 40) => (Sprite, _side, Size) = (sprite, size, (size, size));
 
     /// <summary>See <see cref="GuildEmblemColor.CreateEmblemSprite"/>.</summary>

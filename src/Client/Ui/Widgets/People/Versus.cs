@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <summary>A row with two opponents: the left one on blue, the right one on red.</summary>
 public class Versus : Tile
 {
-    /// <param name="left">An emblem or a portrait at the left end, as <paramref name="right"/> is at the right end.</param>
+    /// <param name="left">An emblem or a portrait, like <paramref name="right"/>.</param>
     public Versus(string first, string second, Element? left = null, Element? right = null)
     {
         Height = 63;

@@ -64,17 +64,17 @@ public sealed partial class ToolTipLines : Row
 
     static float HeightOf(Element row) => row.Measure(new(COLUMN_WIDTH, float.PositiveInfinity)).Y;
 
-    /// <summary>Splits the text at blank lines. Each section starts with the gap or divider above it. A line of dashes becomes a rule.</summary>
+    /// <summary>Splits the text at blank lines. Each section starts with the gap or divider above it. A line of dashes becomes a divider.</summary>
     static List<List<Element>> Sections(ToolTipText text)
     {
         List<List<Element>> sections = [[]];
         var last = default(ToolTipText.Entry?);
-        var isParted = false;
+        var isAfterBlankLine = false;
         foreach (var line in text.Lines)
         {
             if (line.Text == "")
             {
-                isParted = true;
+                isAfterBlankLine = true;
                 continue;
             }
             if (line.Text.Length > 2 && line.Text.All(static letter => letter == '-'))
@@ -85,14 +85,14 @@ public sealed partial class ToolTipLines : Row
             }
             var row = RowOf(line);
             // There is no gap below a heading, and only a small one between two headings or two texts of the same colour.
-            if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
+            if (isAfterBlankLine && last is { } before && (line.IsHeading || !before.IsHeading))
             {
                 var isClose = before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label;
                 sections.Add([isClose ? new Spacer(SMALL_GAP) : new Divider()]);
             }
             sections[^1].Add(row);
             last = line;
-            isParted = false;
+            isAfterBlankLine = false;
         }
         return sections;
     }
