@@ -21,19 +21,19 @@ partial class Channels
     /// <summary>Adds a line to the whispers in the chat.</summary>
     public static Signal<string, Color> WhisperNotice { get; } = new();
 
-    /// <summary>The own character was created.</summary>
+    /// <summary>The player's character was created.</summary>
     public static Signal<WorldPlayer> CreateMe { get; } = new();
 
-    /// <summary>The own character's player-kill level was set.</summary>
+    /// <summary>The player-kill level of the player's character was set.</summary>
     public static Signal<byte> PKLevel { get; } = new();
 
-    /// <summary>The own character was turned into a creature with this model and version.</summary>
+    /// <summary>The player's character was turned into a creature with this model and version.</summary>
     public static Signal<ushort, byte> SkinId { get; } = new();
 
-    /// <summary>The own character was blinded (true) or can see again (false).</summary>
+    /// <summary>The player's character was blinded (true) or can see again (false).</summary>
     public static Signal<bool> VignetteBlind { get; } = new();
 
-    /// <summary>The own character was stunned (true) or has recovered (false).</summary>
+    /// <summary>The player's character was stunned (true) or has recovered (false).</summary>
     public static Signal<bool> ChromaticAberration { get; } = new();
 
     /// <summary>Other skills may be usable now, for example after a change of equipment.</summary>

@@ -16,7 +16,7 @@ public static class WorldCallbacks
     public static Func<uint, bool> IsPartyMember { get; set; } = static _ => false;
     public static Func<uint, GuildInfo?> GetGuildInfo { get; set; } = static _ => null;
 
-    /// <summary>Whether a player belongs to the same guild or alliance as the user.</summary>
+    /// <summary>Whether somebody is in the guild or alliance of the player's character.</summary>
     public static Func<WorldPlayer, bool> IsGuildFriend { get; set; } = static _ => false;
 
     /// <summary>The unit indices of the party members, in the order of the party.</summary>

@@ -26,7 +26,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         set;
     }
 
-    /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which notify the clients.</summary>
+    /// <summary>Usually changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which notify the clients.</summary>
     public int Life
     {
         get => Math.Min(field, MaxLife);
@@ -44,7 +44,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
 
     public virtual bool HasBuff(ushort id) => TemporaryBuffs.ContainsKey(id);
 
-    /// <summary>Another subject controls this being, so it does not move about by itself.</summary>
+    /// <summary>Other code controls this being, so it does not roam.</summary>
     public bool IsControlled { get; set; }
 
     /// <summary>The radius in cells.</summary>

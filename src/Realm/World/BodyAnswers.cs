@@ -40,9 +40,9 @@ sealed class BodyAnswers : Answers
         if (player.Person is { } person) World.Hurt(person, (person.MaxLife * percent + 99) / 100);
     }
 
-    void Hold(Session player, ushort spell)
+    void Hold(Session player, ushort buff)
     {
-        if (player.Person is { } person) World.Buff(person, spell, HOLD_TIME);
+        if (player.Person is { } person) World.Buff(person, buff, HOLD_TIME);
     }
 
     static void Ride(Session player, string[] words)

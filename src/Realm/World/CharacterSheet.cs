@@ -57,7 +57,7 @@ public static class CharacterSheet
     public static void GainExperience(Session player, long experience)
     {
         var character = player.Character;
-        var level = player.Character.Level;
+        var level = character.Level;
         if (experience <= 0) return;
         character.Experience += experience;
         player.Server.Realm.Get<HuntingLogAnswers>().RecordAmount(player.Person, GraphTypeData.EXP_GAINED, experience);
@@ -68,7 +68,7 @@ public static class CharacterSheet
     }
 
     /// <summary>Sets the level of a character, with points for each level gained, and refills the bars.</summary>
-    /// <param name="gained">The number of levels that count for quests and titles. Experience can bring several at once.</param>
+    /// <param name="gained">The player gets hints about the skills of this many levels. Experience can bring several at once.</param>
     public static void SetLevel(Session player, int level, int gained = 1)
     {
         var character = player.Character;

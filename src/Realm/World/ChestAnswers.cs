@@ -51,7 +51,7 @@ sealed class ChestAnswers : Answers
         });
         OnWarped(player =>
         {
-            // The person is null during a warp, but not after the first map has loaded, when this also runs.
+            // Also called for the first map, whose chests must stay. The person exists then.
             if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false);
         });
         OnLeft(player => _shown.Remove(player));
@@ -106,7 +106,7 @@ sealed class ChestAnswers : Answers
         var character = player.Character;
         var canOpen = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        // The last field skips the client's confirmation, which would only disturb among monsters.
+        // The last field skips the client's confirmation, which would be a nuisance near monsters.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(canOpen ? DONE : REFUSED).AddUInt32(index).AddBool(true));
         if (!canOpen) return;
         var find = Find(player);

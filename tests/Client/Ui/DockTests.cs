@@ -371,11 +371,11 @@ public sealed class DockTests : IDisposable
     public void A_window_that_contains_the_inventory_is_found_by_its_panel_and_replaces_the_inventory_window()
     {
         var inventory = Game.Root.Add(new UIWindow("Bag", static _ => new Spacer()) { WindowId = WindowId.Inventory, Size = WindowSize.Inventory });
-        var vendor = Game.Root.Add(new UIWindow("Board", static window => new UIBulletin(window)) { ShowsInventory = true, Size = WindowSize.Wide });
+        var board = Game.Root.Add(new UIWindow("Board", static window => new UIBulletin(window)) { ShowsInventory = true, Size = WindowSize.Wide });
         inventory.Show();
         Assert.NotNull(UIWindow.Open<UIBulletin>());
         _game.Step(0.3);
         Assert.False(inventory.IsOpen);
-        Assert.Equal((24, 108), Corner(vendor));
+        Assert.Equal((24, 108), Corner(board));
     }
 }

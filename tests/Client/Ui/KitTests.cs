@@ -23,10 +23,10 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void Elements_and_lists_can_be_filled_before_they_are_in_the_game()
     {
-        var terms = new CraftingFooter("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
+        var footer = new CraftingFooter("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
         var rows = new Rows<Ware>(static _ => new WareRow());
         rows.Fill([new(1, "Oar")]);
-        Assert.Equal(3, _game.Show(terms).Amount.Value);
+        Assert.Equal(3, _game.Show(footer).Amount.Value);
         Assert.Equal("Oar", _game.Locate(_game.Show(rows)).Text("_name"));
     }
 

@@ -43,9 +43,11 @@ public sealed class NotificationTests : IDisposable
     [Fact]
     public void Notifications_are_cleared_for_the_next_account()
     {
+        const int UNREAD = 2;
+
         _game.Command("notify Harbour, A ship came in");
         _game.Open<UINotification>();
-        _game.Receive(PacketCode.NOTIFICATION_BUTTON, static packet => packet.AddInt32(2));
+        _game.Receive(PacketCode.NOTIFICATION_BUTTON, static packet => packet.AddInt32(UNREAD));
         Assert.NotEqual(0, List.Count);
 
         SceneLoader.SetCurrentScene(SceneID.Login);

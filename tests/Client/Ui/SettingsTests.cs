@@ -71,6 +71,7 @@ public sealed class SettingsTests
         Assert.True(Game.Root.GetBelow<Ground>()!.IsPlain);
     }
 
+    // A rate that is not an option becomes the nearest one.
     [Theory]
     [InlineData(null, null, 60)]
     [InlineData("45", null, 45)]

@@ -104,7 +104,7 @@ public sealed class SlotTests : IDisposable
         _game.RightClick(InWarehouse(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
-        // Only a hurt character can use two of its 84 potions at once.
+        // A character with full health cannot use potions.
         _game.Command("hurt 90");
         _game.RightClick(InInventory(potions));
         _game.RightClick(InInventory(potions));

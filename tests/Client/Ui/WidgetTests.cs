@@ -11,7 +11,7 @@ public sealed class WidgetTests : IDisposable
     [Fact]
     public void A_twinkling_star_rotates_only_while_it_is_invisible()
     {
-        // The star fades out in one second and back in during the next, so it is invisible after one and three seconds.
+        // The star fades out in one second and back in during the next, so it is invisible after one and three seconds. Show takes the first 0.3.
         var star = _game.Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
         Assert.Equal(0, star.Rotation);
 

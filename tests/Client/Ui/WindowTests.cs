@@ -464,7 +464,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(window.IsOpen);
         Assert.Equal((7u, true), Report());
 
-        // A text without pages is ignored. A text that replaces another one closes that.
+        // A text without pages is ignored. A new text closes the previous one.
         SendText("Click on the ground.", "Turn the wheel.");
         id = 8;
         SendText();

@@ -118,13 +118,13 @@ public partial class UIWindow : Composite
         Play(OpenSound, OpenClip);
         _openedAt = Game.Clock.Now;
         UpdatePlace();
-        // A window that is still fading out does not become fresh by itself.
+        // A window that is still fading out would not count as new.
         PreventMisclick();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
         // An open result comes to the front again, so that this window does not hide it unread.
         if (IsInRow && Owner is null) s_all.Find(static other => other is { IsOpen: true, IsResult: true })?.Focus();
-        // This window may itself still be dark, for example a picker that was closed while a question was open.
+        // A picker that was closed during a question may still be dark.
         (_below ?? this).UpdateVeil();
         _motion?.Stop();
         Fill(() => _motion = Appear());

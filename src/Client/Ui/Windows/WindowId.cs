@@ -1,7 +1,7 @@
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// Ids to look up a window. While one of them is open, clicks on the ground and the stick do nothing, and Enter does not open the chat.
+/// Ids to look up a window. While a window with an id is open, clicks on the ground and the stick do nothing, and Enter does not open the chat.
 /// The numbers are neither sent nor saved.
 /// </summary>
 public enum WindowId
