@@ -17,6 +17,6 @@ partial class Channels
     public static SDKChannels TreloSDK { get; } = new();
     public static SDKChannels PalluSDK { get; } = new();
 
-    /// <summary>Opens the review dialog of the app store.</summary>
+    /// <summary>Opens the review dialog of the app store. Unused so far.</summary>
     public static Signal RateApp { get; } = new();
 }

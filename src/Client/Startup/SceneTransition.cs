@@ -21,8 +21,8 @@ public sealed class SceneTransition(Func<SceneID, Node> create) : Composite
 
     void Load(SceneID scene)
     {
-        // A request for the current scene is only ignored if no other scene is requested, because the newest request wins.
-        if (scene == (_wanted ?? SceneLoader.CurrentScene)) return;
+        var newest = _wanted ?? SceneLoader.CurrentScene;
+        if (scene == newest) return;
         _wanted = scene;
         if (_change is not { IsRunning: true }) _change = Run(Change());
     }

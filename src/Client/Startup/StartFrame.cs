@@ -43,13 +43,13 @@ public sealed class GameTitle : Label
     }
 }
 
-/// <summary>The game's logo: an image, replaced by a video if there is one.</summary>
 public sealed class GameLogo : Stack
 {
     [Gallery] static GameLogo Sample() => new() { UseAnim = true, Size = (156, 156) };
 
     bool _isVideo;
 
+    /// <summary>Replaces the image by a video if there is one.</summary>
     public bool UseAnim { get; init; }
 
     protected override void OnCreate()

@@ -81,8 +81,6 @@ public sealed class WorldLoading : Composite
     void Show(bool isLoading)
     {
         _reveal?.Stop();
-        // WorldLoader has already added the player's character to a loaded map. Only its packet from the server counts.
-        _hasCharacter = false;
         if (isLoading)
         {
             _finishedSteps = 0;
@@ -104,6 +102,8 @@ public sealed class WorldLoading : Composite
         {
             // If the map has stayed the same, there was only one step.
             _progressBar.Value = 1;
+            // WorldLoader has just added the player's character itself. Only the server's packet counts.
+            _hasCharacter = false;
             _reveal = Run(Reveal());
         }
     }

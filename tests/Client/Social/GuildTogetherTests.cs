@@ -41,7 +41,7 @@ public sealed class GuildTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void The_guild_is_told_who_left_and_an_expelled_member_who_expelled_them()
+    public void Messages_say_who_left_the_guild_and_who_expelled_a_member()
     {
         var guilds = GameInTown.Realm.Get<Guilds>();
         var guild = guilds.GetOrCreate(OwnSession);

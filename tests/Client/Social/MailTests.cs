@@ -89,7 +89,7 @@ public sealed class MailTests : IDisposable
     [Fact]
     public void Missing_letters_are_requested_again_after_a_reconnect()
     {
-        // Reads all letters, because with unread ones the window requests the list before its tab is selected.
+        // Without unread letters, the window does not reload itself after the reconnect.
         Open(SocialTab.Mail);
         Read(0);
         _game.Step(0.5);
@@ -123,7 +123,7 @@ public sealed class MailTests : IDisposable
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));
         while (Bags.Give(new Thing(SWORD))) { }
         _game.Click("UIMailNotification");
-        _game.Locate<UISocial>();
+        _game.Step(0.3);
         var letter = Read(0).Click("Attachment");
         _game.Step();
         Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
@@ -138,6 +138,7 @@ public sealed class MailTests : IDisposable
         OutPacket.Create(PacketCode.MAIL_GET_ATTACHMENT).AddUInt32(id).AddUInt8(0).Send();
         OutPacket.Create(PacketCode.MAIL_COLLECT).AddUInt8(0).AddUInt32(id).Send();
         _game.Step(0.2);
+        Assert.Equal("This attachment has been taken already.", _game.PopUp.Text);
         _game.Accept();
         Assert.Equal(5, Bags.Count(APPLE));
         letter.Click("_deleteButton");
@@ -222,6 +223,7 @@ public sealed class MailTests : IDisposable
     {
         _game.Realm.Accounts.AddCharacter(_game.Player.Account, "Second", _game.Player.Character.ClassData);
         Write("second", "Oil", "Two jars");
+        // The recipient in the window changes while the question is open.
         Channels.WriteMail.Invoke("Corrin");
         _game.Accept();
         _game.Step();

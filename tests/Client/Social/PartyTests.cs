@@ -43,6 +43,15 @@ public sealed class PartyTests : IDisposable
         return string.Join(' ', _game.Locate("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
+    /// <summary>The target of the last attack or heal.</summary>
+    uint LastSentTarget()
+    {
+        var attack = _game.LastSent(PacketCode.ATTACK);
+        // Skips the attacker.
+        attack.Skip(sizeof(uint));
+        return attack.GetUInt32();
+    }
+
     /// <summary>Stops a simulated player from acting.</summary>
     static void Freeze(Person person) => person.NextActionTime = double.MaxValue;
 
@@ -89,26 +98,20 @@ public sealed class PartyTests : IDisposable
     [InlineData(SkillDef.ENERGY_BALL)]
     public void A_heal_hits_the_friend_in_front_and_an_attack_the_enemy_behind(ushort skill)
     {
-        const ushort GUARD = 306;
-
         var friend = AddToParty("Maedra");
         _game.Command("peace").Warp(TestGame.HUNTING_GROUND, 64, 121);
         _game.WaitUntil(() => friend.Map == Me.Map);
         var world = _game.Realm.World;
-        Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Me.Map, new("", Me.Place, 0, 0), GUARD, WorldObjectType.NPC)
-            : new Person(world.NextIndex(), Me.Map, Me.Place, 0, "Tolvar", friend.ClassData, []);
         // Otherwise the realm would hide this Tolvar, because there is another one in town.
-        behind.IsControlled = true;
+        var enemy = new Person(world.NextIndex(), Me.Map, Me.Place, 0, "Tolvar", friend.ClassData, []) { IsControlled = true };
         AttackManager.IsPVP = true;
-        world.Spawn(behind);
-        var place = PutInFront(behind, friend);
+        world.Spawn(enemy);
+        var place = PutInFront(enemy, friend);
         _game.Command($"skill {skill}");
         SkillManager.SelectSkill(skill);
         _game.Click(place, MouseButton.Right);
         _game.Step(0.5);
-        var attack = _game.LastSent(PacketCode.ATTACK);
-        attack.Skip(sizeof(uint));
-        Assert.Equal((skill == SkillDef.HEAL ? friend : behind).Index, attack.GetUInt32());
+        Assert.Equal((skill == SkillDef.HEAL ? friend : enemy).Index, LastSentTarget());
     }
 
     [Fact]
@@ -135,9 +138,7 @@ public sealed class PartyTests : IDisposable
         ViewportManager.Target = friend.Index;
         _game.Click(ViewportManager.Me!.Position + new Vector3(-away, 0, away), MouseButton.Right);
         _game.Step(0.5);
-        var attack = _game.LastSent(PacketCode.ATTACK);
-        attack.Skip(sizeof(uint));
-        Assert.Equal(isForFriend ? friend.Index : ViewportManager.NO_TARGET, attack.GetUInt32());
+        Assert.Equal(isForFriend ? friend.Index : ViewportManager.NO_TARGET, LastSentTarget());
     }
 
     [Fact]
@@ -416,9 +417,9 @@ public sealed class PartyTests : IDisposable
     [InlineData(PacketCode.PARTY_REQUEST, 11, "")]
     [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3.700 levels apart.")]
     [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
-    public void A_refusal_opens_a_box_with_the_title_of_the_party(ushort code, byte result, string? text)
+    public void A_refusal_opens_a_box_titled_Party(ushort code, byte result, string? text)
     {
-        // A result without a text opens no box, and one with an empty text an empty box.
+        // Without a text there is no box; an empty text still shows the title.
         _game.PopUps.Clear();
         _game.Receive(code, packet => packet.AddUInt8(result).AddInt32(3700));
         Assert.Equal(text is null ? [] : [("Party", text)], _game.PopUps.Select(static box => ($"{box.Title}", $"{box.Content}")));

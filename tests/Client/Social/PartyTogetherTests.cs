@@ -9,6 +9,5 @@ public sealed class PartyTogetherTests : TwoPlayers
     {
         Choose(line);
         Assert.Equal(why, GameInTown.PopUp.Text);
-        GameInTown.Accept();
     }
 }

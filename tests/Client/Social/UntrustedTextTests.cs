@@ -105,6 +105,7 @@ public sealed class UntrustedTextTests : IDisposable
         _game.Command("timer 90");
         _game.Receive(PacketCode.PVP_SCORE, static packet =>
             packet.AddInt32(1).AddInt32(2).AddString(s_longText).AddString(s_longText).AddUInt8(1).AddUInt8(2));
-        Assert.InRange(_game.Find<Element>("UIUpperTimer").ScreenBox.Height, 60, 200 * Screen.Scale);
+        // The time alone is lower than 60.
+        Assert.InRange(_game.Find<Element>("UIUpperTimer").ScreenBox.Height / Screen.Scale, 60, 200);
     }
 }

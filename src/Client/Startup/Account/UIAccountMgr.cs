@@ -148,10 +148,10 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void HandleNetworks(InPacket packet)
     {
-        var isKnown = packet.GetSuccess() && FakeBrowser.HasPage;
-        _socialTab.Visible = isKnown;
+        var canLink = packet.GetSuccess() && FakeBrowser.HasPage;
+        _socialTab.Visible = canLink;
         ShowTabs();
-        if (!isKnown) return;
+        if (!canLink) return;
         var linked = packet.List(packet.GetUInt8(), static p => p.GetUInt8());
         for (var i = 0; i < s_providers.Length; i++) SetLinked(i, linked.Contains(FakeBrowser.CodeOf(s_providers[i])));
     }

@@ -20,7 +20,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         return visitor.Locate<UIChannel>();
     }
 
-    const uint NONE = ChannelList.NONE;
+    const uint NONE = ChannelList.NONE, NO_MIRROR = 0;
 
     static readonly ResultTexts s_selectResults = new()
     {
@@ -36,7 +36,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     /// <summary>The last channel that the player entered.</summary>
     (uint Zone, uint Group, uint Channel, uint Mirror) _stored = (NONE, NONE, NONE, NONE);
 
-    uint _selectedZoneId = NONE, _selectedGroupId = NONE, _selectedChannelId = NONE, _selectedMirrorId;
+    uint _selectedZoneId = NONE, _selectedGroupId = NONE, _selectedChannelId = NONE, _selectedMirrorId = NO_MIRROR;
 
     /// <summary>The channel that the character is on; only set in the world.</summary>
     uint _currentChannelId = NONE;
@@ -52,10 +52,10 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     protected override void OnCreate()
     {
         Listen(Channels.ChannelListLoaded, HandleLoaded);
-        Listen(Channels.DisplayChannelWindow, isSubscription =>
+        Listen(Channels.DisplayChannelWindow, offersSubscription =>
         {
             window.Show();
-            if (!isSubscription) return;
+            if (!offersSubscription) return;
             // The stored channel needs the subscription, but the window opens with the first group of its zone.
             Choose(_zoneTabs, _stored.Zone);
             Choose(_groupTabs, _stored.Group);
@@ -134,7 +134,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _selectedZoneId = NONE;
         _selectedGroupId = NONE;
         _selectedChannelId = NONE;
-        _selectedMirrorId = 0;
+        _selectedMirrorId = NO_MIRROR;
         _channels.Clear();
         UpdateSelectButton();
     }
@@ -227,7 +227,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     // The choice
 
-    /// <summary>Clicks the main button of the open page. In the world, Enter opens the chat instead.</summary>
+    /// <summary>Confirms the selected channel or mirror. In the world, Enter opens the chat instead.</summary>
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;

@@ -99,7 +99,7 @@ partial class Qel_CharacterCreate
                 Visible = false,
                 Children =
                 [
-                    _nameInput = new TextField { Large = true, Placeholder = T("Name"), Grow = 1, Changed = HandleNameTextModify, Submitted = Create },
+                    _nameInput = new TextField { Large = true, Placeholder = T("Name"), Grow = 1, Changed = _ => HandleNameTextModify(), Submitted = Create },
                     _randomNameButton = new Button(Icon.Dice) { Kind = ButtonKind.Normal, Size = (48, 48), IconSize = 21, Clicked = AskForName },
                 ],
             },

@@ -78,10 +78,9 @@ public sealed partial class Qel_CharacterCreate(BackdropCharacter figure) : Char
 
     // The name
 
-    void HandleNameTextModify(string text)
+    void HandleNameTextModify()
     {
-        var valid = NameGenerator.ValidateName(text, GameDefines.NameLenghtMax);
-        if (valid != text) _nameInput.SetTextSilently(valid);
+        _nameInput.Clean(NameGenerator.ValidateName);
         _nameInput.Error = default;
         UpdateButtonState();
     }

@@ -140,7 +140,7 @@ partial class Qel_CharacterSelect
 
     void Create()
     {
-        // The answer to "Play" is only handled by this screen.
+        // Leaving now would lose the answer to "Play".
         var mayBeLetIn = _entering is not null && Request.IsWaiting(this);
         if (!mayBeLetIn) Leave(SceneID.CharacterCreate);
     }
