@@ -66,6 +66,13 @@ public sealed class PoseTests : InWorld
         Assert.Equal((MountRun04, MountStay04), Pose);
         Assert.Equal(MountType.Horse, Other.GetMountType());
 
+        // The name is lower while the safe zone hides the mount.
+        var ridingHeight = Other.GetNameHeight();
+        GameDefines.MountOnSafeZone = false;
+        Appear(CharacterClass.DarkKnight, 0, isSafe: true);
+        Assert.False(Other.IsMount());
+        Assert.True(Other.GetNameHeight() < ridingHeight);
+
         GameInWorld.Receive(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(OTHER).AddBool(false));
         GameInWorld.Receive(PacketCode.ACTION, packet => packet.AddUInt32(OTHER).AddUInt16(PlayerState.Float).AddFloat(0).AddUInt32(0));
         Assert.Equal((int)Rest05, Other.CurrentAction);

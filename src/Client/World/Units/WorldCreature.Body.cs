@@ -26,7 +26,7 @@ public readonly record struct MonsterCollider(byte Type, Vector3 Center, int Dir
 /// <summary>A creature's model, shadow and collider.</summary>
 partial class WorldCreature
 {
-    /// <summary>A model with a larger radius, in cells, becomes half transparent where it would hide the own character.</summary>
+    /// <summary>A model with a larger radius, in cells, becomes half transparent where it would hide the player's character.</summary>
     const float GIANT = 3;
 
     MonsterCollider? _monsterCollider;

@@ -40,11 +40,11 @@ partial class WorldPlayer
 
     public override float GetNameHeight()
     {
-        // The height of the name above the ground, and what is added for riding or floating players.
+        // The height of the name above the ground, and what is added for riders and floating players. Common mounts add nothing.
         const float ON_FOOT = 2.3f, RIDING = 0.3f, FLOATING = 0.2f;
 
         var height = Position.Y + ON_FOOT;
-        if (GetMountType() > MountType.Common) return height + RIDING;
+        if (IsMount() && GetMountType() > MountType.Common) return height + RIDING;
         return IsUsingWing() || WorldData.IsSwimZone() ? height + FLOATING : height;
     }
 

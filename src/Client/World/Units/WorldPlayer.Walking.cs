@@ -4,7 +4,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>What started a walk of the own character.</summary>
+/// <summary>What started a walk of the player's character.</summary>
 public enum WalkSource
 {
     /// <summary>The character's <see cref="Combat.Plan"/>, or the automatic hunt on the way back to its spot.</summary>
@@ -17,8 +17,8 @@ public enum WalkSource
 }
 
 /// <summary>
-/// Moves the own character by clicks on the ground and by the stick, and reports each step to the server. <see cref="AutoAttackProc"/> controls the
-/// walks to a foe, a merchant or a chest.
+/// Moves the player's character by clicks on the ground and by the stick, and reports each step to the server.
+/// <see cref="AutoAttackProc"/> controls the walks to a foe, a merchant or a chest.
 /// </summary>
 partial class WorldPlayer
 {

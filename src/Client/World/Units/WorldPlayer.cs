@@ -18,7 +18,7 @@ public static class PlayerState
     public const byte Lean = 5;
 }
 
-/// <summary>A player: the own character, another one, or a preview figure.</summary>
+/// <summary>The player's character, another player, or a preview figure.</summary>
 public sealed partial class WorldPlayer : WorldUnit
 {
     const ushort APPEAR_EFFECT = 19;
@@ -26,7 +26,7 @@ public sealed partial class WorldPlayer : WorldUnit
     /// <summary>The only action in ACTION packets that is not a <see cref="PlayerState"/>.</summary>
     const ushort DIGS = 1;
 
-    /// <summary>Seconds after which the own character is shown again if the server does not complete a teleport.</summary>
+    /// <summary>Seconds after which the player's character is shown again if the server does not complete a teleport.</summary>
     const double LONGEST_TELEPORT = 3;
 
     Routine? _teleport;
@@ -36,7 +36,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     public byte State { get; private set; }
 
-    /// <summary>The speed of other players. That of the own character is in <see cref="CharacterManager"/>.</summary>
+    /// <summary>The speed of other players. That of the player's character is in <see cref="CharacterManager"/>.</summary>
     public int AttackSpeed { get; internal set; }
 
     protected override void OnCreate()
@@ -90,7 +90,7 @@ public sealed partial class WorldPlayer : WorldUnit
         LoadModel();
     }
 
-    /// <summary>Hides the own character for a teleport, until the server sends its record again.</summary>
+    /// <summary>Hides the player's character for a teleport, until the server sends its record again.</summary>
     internal void Vanish()
     {
         CharacterManager.IsTeleporting = true;
@@ -108,7 +108,7 @@ public sealed partial class WorldPlayer : WorldUnit
         EndTeleport();
     }
 
-    /// <summary>Fills the own character with known data until the server sends its record.</summary>
+    /// <summary>Fills the player's character with known data until the server sends its record.</summary>
     internal void LoadMe()
     {
         ClassData = CharacterManager.ClassData;
@@ -153,7 +153,7 @@ public sealed partial class WorldPlayer : WorldUnit
 
     protected override bool IsShadow() => ViewportManager.CurrentShadowStatus is ViewportManager.SHOW_ALL or ViewportManager.SHOW_PLAYERS;
 
-    /// <summary>Gives a preview figure the equipment of the own character.</summary>
+    /// <summary>Gives a preview figure the equipment of the player's character.</summary>
     public void CreatePreviewEquipment()
     {
         if (!IsPreview || ViewportManager.Me is not { } me) return;
@@ -192,7 +192,7 @@ public sealed partial class WorldPlayer : WorldUnit
         if (IsMe && !IsPreview) Channels.SkillBindState.Invoke();
     }
 
-    /// <summary>Only turns the own character, whose animation has begun with the player's input.</summary>
+    /// <summary>Only turns the player's character, because its animation has begun with the input.</summary>
     public override void Attack(uint target, AttackType type, ushort skill, float x, float y, float direction, int data)
     {
         if (!IsLive || IsStun) return;

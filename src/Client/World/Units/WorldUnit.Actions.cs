@@ -59,7 +59,7 @@ partial class WorldUnit
         or (>= SkillStarfallBow and <= SkillStarfallCrossbowWings) or (>= SkillMultiShotBow and <= SkillMultiShotCrossbowWing)
         or SkillStarfallBowMount or SkillStarfallCrossbowMount;
 
-    /// <summary>Plays the current action again, because the model may have just loaded.</summary>
+    /// <summary>Plays the current action. Also called when a model has loaded.</summary>
     protected void PlayLastAnimation()
     {
         if (_animator is not { } animator) return;
@@ -121,7 +121,7 @@ partial class WorldUnit
 
     public virtual void StartAttack(ushort skill)
     {
-        // Without an attack action, EndAttack would never show the weapon again. An attack that follows sooner shows it, too.
+        // EndAttack shows a thrown weapon again, but only after an attack action. Without one, the weapon stays visible.
         var isThrown = IsThrow(skill) && CurrentAttackAction != -1;
         GetItemNode(EquipmentType.WEAPON_01)?.Active = !isThrown;
         CurrentAttack = skill;
@@ -202,12 +202,12 @@ partial class WorldUnit
     /// <summary>Plays what follows a one-shot action. Sword inertia has three parts; the last two move the body aside.</summary>
     void PlayNext()
     {
-        switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)
+        switch ((CharacterAction)CurrentAction)
         {
-            case SwordInertia01 or SkillSwordInertiaMount:
+            case SwordInertia01 or SkillSwordInertiaMount when UsesPlayerSkeleton:
                 PlayAnimation((int)SwordInertia02, loop: false, bodyOffset: new(-2, 0, 0));
                 break;
-            case SwordInertia02:
+            case SwordInertia02 when UsesPlayerSkeleton:
                 PlayAnimation((int)SwordInertia03, loop: false, bodyOffset: new(2, 0, 0));
                 break;
             default:
