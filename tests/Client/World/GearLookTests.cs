@@ -6,7 +6,7 @@ using static Talveria.Client.World.EquipmentChainedFlag;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The looks of equipment on real models.</summary>
+/// <summary>Equipment and creatures with their real models.</summary>
 public sealed class GearLookTests : IDisposable
 {
     const ushort ARMOR = 4099;

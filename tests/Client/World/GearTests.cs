@@ -50,7 +50,7 @@ public sealed class GearTests : InWorld
         Wear(EquipmentType.HELM, 3587);
         AwaitParts("player", "3587", "Armor_1_1_0", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
 
-        // The second helm replaces the first, which loads too late.
+        // Helm 3588 is replaced before its model has loaded.
         Wear(EquipmentType.HELM, 3588);
         Wear(EquipmentType.HELM, 3587);
         Wear(EquipmentType.ARMOR, 4099);

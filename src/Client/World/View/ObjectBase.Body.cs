@@ -6,7 +6,7 @@ namespace Talveria.Client.World;
 /// <summary>An object's size, and the marks below and above it.</summary>
 partial class ObjectBase
 {
-    // The height of the player's character, whose collider is disabled.
+    // The height of the player's character. Other objects are as high as their colliders.
     const float OWN_HEIGHT = 2.5f;
 
     /// <summary>The width of a ground mark, as a multiple of the object's radius.</summary>

@@ -153,9 +153,9 @@ public abstract partial class ObjectBase : Component
         OnChangeCoordinate();
     }
 
-    /// <summary>Called after the object's position has changed.</summary>
+    /// <summary>Called when the object's position may have changed.</summary>
     protected virtual void OnChangeCoordinate() { }
 
-    /// <summary>Called after <see cref="MovementTarget"/> was set.</summary>
+    /// <summary>Called after <see cref="UpdatePosition"/> has set a point to walk to.</summary>
     protected virtual void OnTriggerMotionMovement() { }
 }

@@ -6,7 +6,7 @@ public sealed class ObjectDestroy : Component
     /// <summary>Seconds.</summary>
     public float DestroyTime { get; set; }
 
-    // Despawn detaches the effect from its parent, so it waits for the effect's position, which is set after OnEnable.
+    // Despawn detaches the effect from its parent at once, but the effect only gets its position after OnEnable.
     protected override void OnEnable() => Later(0, () => PoolManager.Despawn(Node, DestroyTime));
 }
 

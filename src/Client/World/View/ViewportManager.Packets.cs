@@ -11,9 +11,9 @@ partial class ViewportManager
         [PacketCode.WALK] = static (unit, packet) => unit.HandleWalk(packet),
         [PacketCode.POSITION] = static (unit, packet) => unit.HandlePosition(packet),
         [PacketCode.VIEWPORT_MOVEMENT_SPEED] = static (unit, packet) => unit.MovementSpeed = packet.GetFloat(),
-        [PacketCode.ACTION] = static (unit, packet) => unit.HandleAction(packet),
 
         // Actions
+        [PacketCode.ACTION] = static (unit, packet) => unit.HandleAction(packet),
         [PacketCode.ANIMATION_VIEWPORT] = static (unit, packet) => unit.HandleAnimation(packet),
         [PacketCode.DIE] = static (unit, _) => unit.HandleDie(),
         [PacketCode.EFFECT] = static (unit, packet) => unit.PlayEffect(packet.GetUInt16()),
@@ -47,7 +47,7 @@ partial class ViewportManager
         [PacketCode.NPC_DIALOG] = static (unit, packet) => unit.ToCreature?.SetDialogId(packet.GetInt32(), packet.GetInt32()),
     };
 
-    static void ClaimUnitPackets()
+    static void RegisterUnitPackets()
     {
         foreach (var (code, handle) in s_unitPackets)
             PacketReceiver.RegisterHandler(code, packet =>

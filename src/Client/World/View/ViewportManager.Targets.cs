@@ -113,7 +113,7 @@ partial class ViewportManager
         return best;
     }
 
-    /// <summary>A monster behind an obstacle, for auto hunt to walk to: one that attacks the player's character, or else the nearest.</summary>
+    /// <summary>The monster to which auto hunt walks if all in range are behind obstacles: one that attacks the player's character, or else the nearest.</summary>
     public static WorldUnit? GetHiddenTarget()
     {
         if (Me is not { } me) return null;

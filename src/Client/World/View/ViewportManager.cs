@@ -34,7 +34,7 @@ public static partial class ViewportManager
         PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_CREATURE, HandleAddCreature);
         PacketReceiver.RegisterHandler(PacketCode.VIEWPORT_REMOVE, HandleRemoveObject);
         PacketReceiver.RegisterHandler(PacketCode.CORPSE_VIEWPORT, HandleCorpseViewport);
-        ClaimUnitPackets();
+        RegisterUnitPackets();
     }
 
     /// <summary>The player's character.</summary>
@@ -126,8 +126,8 @@ public static partial class ViewportManager
         me.IsLive = true;
         me.UpdatePosition(UserManager.X, UserManager.Y, UserManager.Direction, Placement.AtOnce);
         me.PlayIdle();
-        // Reports the end of a warp. WorldManager.LoadWorldFinish reports the first entry.
         if (known is null) me.LoadMe();
+        // Reports the end of a warp. WorldManager.LoadWorldFinish reports the first entry.
         else OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         OnAddUnit.Invoke(me);
     }

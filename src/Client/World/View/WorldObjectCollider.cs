@@ -6,7 +6,6 @@ namespace Talveria.Client.World;
 public sealed class WorldObjectCollider(ObjectBase owner) : Component
 {
     readonly Collider _collider = new() { Shape = ColliderShape.Capsule, Center = new(0, 1, 0) };
-    float? _height;
 
     public ObjectBase Owner => owner;
 
@@ -18,12 +17,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         UpdateCollider(!owner.IsMe);
     }
 
-    /// <summary>Enables or disables the collider, and saves its height.</summary>
-    public void UpdateCollider(bool state)
-    {
-        if (!state && _collider.IsOn) _height = GetHeight() - Node.Position.Y;
-        _collider.Enabled = state;
-    }
+    public void UpdateCollider(bool state) => _collider.Enabled = state;
 
     public void SetCapsule(Vector3 center, int axis, float radius, float height)
     {
@@ -49,14 +43,13 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
     {
         _collider.Shape = shape;
         _collider.Center = center;
-        _height = null;
     }
 
     /// <summary>The radius; 1 for a box.</summary>
     public float GetRadius() => _collider.Shape == ColliderShape.Box ? 1 : _collider.Radius;
 
     /// <summary>The Y coordinate of the object's top.</summary>
-    public float GetHeight() => _height is { } height && !_collider.IsOn ? Node.Position.Y + height : _collider.Bounds.Max.Y;
+    public float GetHeight() => _collider.Bounds.Max.Y;
 
     public Vector3 GetExtents()
     {
