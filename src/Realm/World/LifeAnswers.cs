@@ -153,7 +153,7 @@ sealed class LifeAnswers : Answers
         }
     }
 
-    /// <summary>Lets a standing person sit down, one time in four.</summary>
+    /// <summary>Lets a person stay in place, and sit down one time in four.</summary>
     void Rest(Person person)
     {
         if (Realm.Random.Next(4) < 3) return;

@@ -159,7 +159,11 @@ sealed class LooksAnswers : Answers
             ModelChangeUp = tier,
         };
         person.ClassData = player.Character.ClassData;
-        // The last field plays an effect, which an advance always has.
-        World.SendToViewers(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
+        World.SendToViewers(person, code, packet =>
+        {
+            packet.AddClass(person.ClassData);
+            // Plays an effect. JOB_QUEST_COMPLETE always does, without this field.
+            if (code == PacketCode.VIEWPORT_CLASS) packet.AddBool(true);
+        });
     }
 }

@@ -49,7 +49,7 @@ partial class World
         SetLife(being, being.Life + Math.Min(points, being.MaxLife));
     }
 
-    /// <summary>Adds or removes a permanent buff.</summary>
+    /// <summary>Adds or removes a permanent buff. A temporary one with the same id stays.</summary>
     public void Buff(Person person, ushort id, bool isOn)
     {
         if (isOn ? person.Buffs.Add(id) : person.Buffs.Remove(id)) TellBuff(person, id, person.HasBuff(id));

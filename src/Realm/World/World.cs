@@ -50,7 +50,7 @@ public sealed partial class World(PracticeRealm realm)
     public bool HasMap(ushort number) => _names.ContainsKey(number);
     public Caption NameOf(ushort number) => _names[number];
 
-    /// <summary>Loads a map on the first call. The constructors of subjects are too early for that, because handlers of Opened are missing.</summary>
+    /// <summary>Loads a map on the first call. Constructors of subjects are too early for that: handlers of MapLoaded are missing.</summary>
     public Map Map(ushort number)
     {
         if (_maps.TryGetValue(number, out var map)) return map;
@@ -193,7 +193,7 @@ public sealed partial class World(PracticeRealm realm)
         if (Find(about) is { } person) SendToViewers(person, code, body);
     }
 
-    /// <summary>Like Tell, but leaves out the being's own player, whose client already knows.</summary>
+    /// <summary>Like SendToViewers, but leaves out the being's own player, whose client already knows.</summary>
     public void SendToOtherViewers(Being about, ushort code, Action<OutPacket>? body = null) =>
         SendToViewers(Viewers(about).Where(viewer => viewer != (about as Person)?.Player), about, code, body);
 

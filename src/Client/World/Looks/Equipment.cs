@@ -8,7 +8,7 @@ namespace Talveria.Client.World;
 public enum EquipmentAnimationState { Idle, Move, Attack, Equip }
 
 /// <summary>Applies an item's level, colours and effects to its model.</summary>
-public sealed partial class Equipment : Component
+public sealed class Equipment : Component
 {
     static readonly int s_idle = AnimationState.HashOf("Idle"), s_move = AnimationState.HashOf("Move"), s_attack = AnimationState.HashOf("Attack"),
         s_equip = AnimationState.HashOf("Equip"), s_safe = AnimationState.HashOf("Safe"), s_battle = AnimationState.HashOf("Battle");
@@ -179,7 +179,6 @@ public sealed partial class Equipment : Component
 
     /// <summary>Lets the item float near a bone of its wearer.</summary>
     /// <param name="offset">x and y are the offset from that bone, z is the distance from which the item follows.</param>
-    /// <param name="isElastic">Whether the item follows faster from farther away.</param>
     public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isElastic, bool instant)
     {
         var place = offset with { Z = 0 };

@@ -3,7 +3,7 @@ using static Talveria.Client.World.EquipmentChainedFlag;
 
 namespace Talveria.Client.World;
 
-/// <summary>The equipment slots. A unit only shows the items in those up to PET.</summary>
+/// <summary>The equipment slots. A unit wears those up to PET; its mount is separate.</summary>
 public static class EquipmentType
 {
     public const byte WEAPON_01 = 0;

@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>How a character rests at an <see cref="AI_Rest"/>.</summary>
 public enum RestType : byte { Sit, SitChair, Float, Lean }
 
-/// <summary>A place on the map, such as a bench. After a click, the own character walks there and rests.</summary>
+/// <summary>A place on the map, such as a bench. After a click, the player's character walks there and rests.</summary>
 public sealed class AI_Rest : Component
 {
     public RestType Kind { get; set; }

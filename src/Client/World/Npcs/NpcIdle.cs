@@ -28,7 +28,7 @@ public sealed class NpcIdle : Component
         _animator.Play(GetIdle(Game.Random.Next(IdleCount) + 1));
     }
 
-    /// <summary>By the game's rules, a standing animation of three seconds plays three times before the next one. Time counts the loops.</summary>
+    /// <summary>By the game's rules, a standing animation of three seconds plays three times first. Length is in seconds, Time in loops.</summary>
     static bool IsPlayingAnimation(Animator animator) => animator.State != s_stand || animator.Length > animator.Time;
 
     static int GetIdle(int number) => AnimationState.HashOf($"Idle0{number}");

@@ -72,6 +72,7 @@ public static class NpcManager
     {
         WindowID = packet.GetUInt16();
         OnTalk.Invoke(WindowID);
+        // Cleared last, because the opening window checks IsAnswerUnwanted.
         s_answers.Clear();
     }
 }

@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>Moves, uses and drops the items of the player's character. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
-    const byte NOT_NOW = 1, TOO_SOON = 11;
+    const byte NOT_NEEDED = 1, TOO_SOON = 11;
 
     /// <summary>Seconds until an unanswered use times out. The default would be too long for a potion in a fight.</summary>
     const double USE_TIMEOUT = 5;
@@ -16,7 +16,7 @@ partial class UserManager
 
     static readonly ResultTexts s_useTexts = new()
     {
-        // NOT_NOW has no text, because the player can see that the bar is full.
+        // NOT_NEEDED has no text, because the player can see that the bar is full.
         { 2, Phrase.NotNow },
         { 3, T(853, "You cannot use this item yet.") },
         { 4, T(854, "Your class cannot use this item.") },
@@ -233,8 +233,8 @@ partial class UserManager
         var slot = packet.GetUInt8();
         ReleaseSlot(type, slot);
         var result = s_useTexts.Show(packet, instanceId: packet.Code);
-        // After NOT_NOW or TOO_SOON, the item is soon tried again, because a fight may depend on the next potion.
-        if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
+        // After NOT_NEEDED or TOO_SOON, the item is soon tried again, because a fight may depend on the next potion.
+        if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NEEDED or TOO_SOON ? 0.5 : null);
     }
 
     static void HandleBrokenItemRestore(InPacket packet)
