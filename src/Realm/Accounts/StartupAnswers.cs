@@ -54,7 +54,7 @@ sealed class StartupAnswers : Answers
                 AddState(packet, character);
                 foreach (var (stat, value) in character.Stats.Index()) packet.AddInt32(value + Bonuses.OfStat(character, stat));
                 // Matches end with the connection, and their players continue in town.
-                packet.AddString(World.NameOf(EventMaps.HasMatches(character.World) ? World.TOWN : character.World))
+                packet.AddString(World.NameOf(EventMaps.IsMatchMap(character.World) ? World.TOWN : character.World))
                     .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
         });

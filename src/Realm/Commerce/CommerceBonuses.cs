@@ -3,12 +3,12 @@ namespace Talveria.Realm;
 /// <summary>Adds up the bonuses from a player's subscription, season pass and welcome package.</summary>
 static class CommerceBonuses
 {
-    public static int Of(Person person, StatBonus gift)
+    public static int Of(Person person, StatBonus bonus)
     {
         // The three give no other bonuses. Each hit asks for many, so this returns early.
-        if (gift is not (StatBonus.Experience or StatBonus.Coins or StatBonus.Damage or StatBonus.Defense)) return 0;
+        if (bonus is not (StatBonus.Experience or StatBonus.Coins or StatBonus.Damage or StatBonus.Defense)) return 0;
         if (person.Player is not { } player) return 0;
-        var subscribed = player.Account.GetSaved<Subscription>().Held()?.BonusOf(gift) ?? 0;
-        return subscribed + Pass.Of(player).BonusOf(gift) + WelcomeAnswers.BonusOf(person, gift);
+        var subscribed = player.Account.GetSaved<Subscription>().Held()?.BonusOf(bonus) ?? 0;
+        return subscribed + Pass.Of(player).BonusOf(bonus) + WelcomeAnswers.BonusOf(person, bonus);
     }
 }

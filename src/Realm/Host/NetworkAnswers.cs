@@ -123,7 +123,7 @@ sealed class NetworkAnswers : Answers
     {
         if (server is null) return CHANNEL_CLOSED;
         if (server == player.Server) return ALREADY_THERE;
-        return Realm.Get<EventMaps>().HasMatch(player) ? IN_FIGHT : DONE;
+        return Realm.Get<EventMaps>().IsInMatch(player) ? IN_FIGHT : DONE;
     }
 
     static void Move(Session player, Server server)

@@ -37,7 +37,7 @@ public static class Records
     public static OutPacket AddChoices(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
         packet.AddListWithInt32Count(things, one => packet.AddSpot(one.Spot).AddThing(one.Thing));
 
-    public static OutPacket AddWidePicks(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
+    public static OutPacket AddWideChoices(this OutPacket packet, List<(Spot Spot, Thing Thing)> things) =>
         packet.AddListWithInt32Count(things, one => packet.AddWideSpot(one.Spot).AddThing(one.Thing));
 
     public static OutPacket AddClass(this OutPacket packet, CharacterClassData data) =>

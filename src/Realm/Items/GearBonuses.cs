@@ -18,26 +18,26 @@ public sealed class GearBonuses
 
     /// <summary>The gear for which the bonuses were added up. The gear of simulated players has no <see cref="Thing"/>.</summary>
     readonly List<(byte Slot, Thing? Thing)> _pieces = [];
-    readonly Dictionary<StatBonus, float> _gifts = [];
+    readonly Dictionary<StatBonus, float> _values = [];
 
     /// <summary>The total of one bonus from a person's gear.</summary>
-    public static float Of(Person person, StatBonus gift)
+    public static float Of(Person person, StatBonus bonus)
     {
         var attire = s_cache.GetOrCreateValue(person);
         if (!attire.IsCurrent(person)) attire.Recalculate(person);
-        return attire._gifts.GetValueOrDefault(gift);
+        return attire._values.GetValueOrDefault(bonus);
     }
 
     /// <summary>
     /// The total of one bonus from a character's gear. If the character is not in the world, only item options count, which is enough for
     /// its stats.
     /// </summary>
-    public static float Of(Character character, StatBonus gift)
+    public static float Of(Character character, StatBonus bonus)
     {
-        if (character.Player?.Person is { } person) return Of(person, gift);
+        if (character.Player?.Person is { } person) return Of(person, bonus);
         var worn = character.Bags.In(StorageType.Wardrobe).Select(static one => one.Thing.WithCalculatedValues());
         var usable = worn.Where(static thing => thing.Durability is not (0, _));
-        return OptionTables.BonusesOf([.. usable]).Where(one => one.Gift == gift).Sum(static one => one.Value);
+        return OptionTables.BonusesOf([.. usable]).Where(one => one.Bonus == bonus).Sum(static one => one.Value);
     }
 
     static Thing? Worn(Person person, byte slot) => person.Player?.Character?.Bags[Spot.Worn(slot)];
@@ -54,7 +54,7 @@ public sealed class GearBonuses
     void Recalculate(Person person)
     {
         _pieces.Clear();
-        _gifts.Clear();
+        _values.Clear();
         var bestDamage = 0f;
         var totalDamage = 0f;
         var worn = new List<Thing>();
@@ -87,11 +87,11 @@ public sealed class GearBonuses
         }
         // Of two weapons, the better one counts fully and the other one half, in whichever hand.
         Add(StatBonus.Damage, bestDamage + (totalDamage - bestDamage) / 2);
-        foreach (var (gift, value) in OptionTables.BonusesOf(worn)) Add(gift, value);
+        foreach (var (bonus, value) in OptionTables.BonusesOf(worn)) Add(bonus, value);
     }
 
-    void Add(StatBonus gift, float? value)
+    void Add(StatBonus bonus, float? value)
     {
-        if (value is { } more) _gifts[gift] = _gifts.GetValueOrDefault(gift) + more;
+        if (value is { } more) _values[bonus] = _values.GetValueOrDefault(bonus) + more;
     }
 }

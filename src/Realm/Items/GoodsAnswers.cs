@@ -57,7 +57,7 @@ sealed class GoodsAnswers : Answers
     bool Return(Session player)
     {
         if (!CanGo()) return false;
-        if (Realm.Get<EventMaps>().HasMatch(player))
+        if (Realm.Get<EventMaps>().IsInMatch(player))
         {
             // The client asks for confirmation first. The scroll is only used up after that.
             Realm.Get<EventMaps>().ConfirmLeaving(player, () => { if (CanGo() && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });

@@ -24,7 +24,7 @@ sealed class ItemsAnswers : Answers
         On(PacketCode.ITEM_MULTIUSE, (player, packet) => Use(player, PacketCode.ITEM_MULTIUSE, Spot.Read(packet), packet.GetUInt16()));
         OnHeroCommand(Equip, HookOrder.Storages);
         Command("item", T("number [count] [level]: puts an item into your bag; 7169 is a potion"), static (player, words) =>
-            player.GiveByCommand([new(words.Item(0).Id, words.Number(1, 1, 9999, defaultValue: 1)) { Level = words.ItemLevel(2) }]));
+            player.GiveOrExplain([new(words.Item(0).Id, words.Number(1, 1, 9999, defaultValue: 1)) { Level = words.ItemLevel(2) }]));
         Command("coins", T("amount: puts coins into your purse"), static (player, words) =>
         {
             if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell(T("Your purse is full."));

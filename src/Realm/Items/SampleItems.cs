@@ -125,8 +125,8 @@ sealed class CurioAnswers : Answers
         });
         Command("curios", T("puts rare things of every kind into your bag"), static (player, _) => Give(player));
         Command("samples", T("puts things into your bag as merchants show them, with what they may turn out to have"),
-            static (player, _) => player.GiveByCommand(SampleItems.Previews(player.Character.ClassData.Id), addsPages: true));
+            static (player, _) => player.GiveOrExplain(SampleItems.Previews(player.Character.ClassData.Id), addsPages: true));
     }
 
-    static bool Give(Session player, params Thing[] more) => player.GiveByCommand([.. SampleItems.ForClass(player.Character.ClassData.Id), .. more], addsPages: true);
+    static bool Give(Session player, params Thing[] more) => player.GiveOrExplain([.. SampleItems.ForClass(player.Character.ClassData.Id), .. more], addsPages: true);
 }

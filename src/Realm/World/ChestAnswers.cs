@@ -111,7 +111,7 @@ sealed class ChestAnswers : Answers
         if (!canOpen) return;
         var find = Find(player);
         // If the bag is full, the player is notified, and the chest stays full.
-        if (!player.GiveByCommand([find])) return;
+        if (!player.GiveOrExplain([find])) return;
         player.ShowNotification(find);
         chest!.EmptyFor.Add(character);
         chest.Refresh(player);

@@ -127,7 +127,7 @@ public sealed class GearBonusTests : IDisposable
     [InlineData("ItemPentagramOption", "Pentagram")]
     public void Every_option_that_an_item_can_get_has_an_effect(string table, string kind)
     {
-        var effective = Catalogue.Read<BonusOfOption>("GearGifts").Where(row => row.Kind == kind).Select(static row => row.Text);
+        var effective = Catalogue.Read<BonusOfOption>("GearBonuses").Where(row => row.Kind == kind).Select(static row => row.Text);
         Assert.Empty(Catalogue.Read<Option>(table).Select(static option => option.Text).Except(effective));
     }
 

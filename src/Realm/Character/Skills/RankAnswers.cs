@@ -26,7 +26,7 @@ sealed class RankAnswers : Answers
                 player.Tell(T("One of your skills can rise in rank. Iwen the Apothecary sells the runes, and K shows how."));
         });
         Command("runes", T("gives you runes of every kind, with which skills rise in rank"), static (player, _) =>
-            player.GiveByCommand(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
+            player.GiveOrExplain(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
 
     /// <summary>The player's rank in a skill; null if the skill is not learned or has no ranks.</summary>

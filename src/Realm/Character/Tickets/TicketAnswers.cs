@@ -20,7 +20,7 @@ sealed class TicketAnswers : Answers
             answer.AddUInt8(DONE).AddList(OtherClasses(player.Character), other => answer.AddClass(other)));
         On(PacketCode.CHANGE_CLASS, ChangeClass);
         Command("tickets", T("gives you what changes your name and your class, and the talisman of rebirth"), static (player, _) =>
-            player.GiveByCommand(s_tickets.Select(static id => new Thing(id))));
+            player.GiveOrExplain(s_tickets.Select(static id => new Thing(id))));
     }
 
     [ItemRule] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.WithFlags(ItemChainedFlag.USABLE) : thing;

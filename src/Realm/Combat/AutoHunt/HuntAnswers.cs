@@ -188,7 +188,7 @@ sealed class HuntAnswers : Answers
     static byte CheckStartManager(Session player, uint seconds)
     {
         if (player.Person is not { IsDead: false } person || !s_times.Contains(seconds)) return NOT_HERE;
-        if (EventMaps.HasMatches(player.Character.World)) return NOT_HERE;
+        if (EventMaps.IsMatchMap(player.Character.World)) return NOT_HERE;
         return person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
     }
 

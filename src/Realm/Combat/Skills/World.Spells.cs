@@ -17,7 +17,7 @@ public static class Buffs
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 
-    /// <summary>The gift that gives a chance to resist a harmful buff.</summary>
+    /// <summary>The bonus that gives a chance to resist a harmful buff.</summary>
     public static StatBonus ResistanceTo(ushort id) => id switch
     {
         FROZEN => StatBonus.ResistIce,

@@ -42,16 +42,16 @@ public static class Bonuses
     /// <summary>Each level above this one gives a point for each tree.</summary>
     const int BASE_LEVEL = 300;
 
-    static readonly Dictionary<ushort, (StatBonus Gift, ushort Formula)> s_gifts = MasterTreeAnswers.BonusesBySkill.Concat(MajesticTreeAnswers.BonusesBySkill).ToDictionary();
+    static readonly Dictionary<ushort, (StatBonus Bonus, ushort Formula)> s_bonuses = MasterTreeAnswers.BonusesBySkill.Concat(MajesticTreeAnswers.BonusesBySkill).ToDictionary();
 
     /// <summary>The total of one bonus, in points or percent, as in the descriptions. Simulated players only have bonuses from gear.</summary>
-    public static float Of(Being? being, StatBonus gift)
+    public static float Of(Being? being, StatBonus bonus)
     {
-        if (gift == StatBonus.None || being is not Person person) return 0;
-        var worn = GearBonuses.Of(person, gift);
+        if (bonus == StatBonus.None || being is not Person person) return 0;
+        var worn = GearBonuses.Of(person, bonus);
         if (person.Player?.Character is not { } character) return worn;
-        var grown = Sum(character.GetSaved<MasterTree>().Levels, gift) + Sum(character.GetSaved<MajesticLevels>().Levels, gift);
-        return worn + (grown + CommerceBonuses.Of(person, gift));
+        var grown = Sum(character.GetSaved<MasterTree>().Levels, bonus) + Sum(character.GetSaved<MajesticLevels>().Levels, bonus);
+        return worn + (grown + CommerceBonuses.Of(person, bonus));
     }
 
     public static StatBonus ForElement(byte element) => element switch
@@ -67,11 +67,11 @@ public static class Bonuses
     public static int OfStat(Character character, int stat) => character.GetSaved<MajesticLevels>().Stats.ElementAtOrDefault(stat)
         + (int)GearBonuses.Of(character, StatBonus.Strength + (ushort)stat);
 
-    static float Sum(Dictionary<ushort, byte> levels, StatBonus gift)
+    static float Sum(Dictionary<ushort, byte> levels, StatBonus bonus)
     {
         var sum = 0f;
         foreach (var (skill, level) in levels)
-            if (s_gifts.TryGetValue(skill, out var gives) && gives.Gift == gift) sum += level * PerLevel(gives.Formula);
+            if (s_bonuses.TryGetValue(skill, out var gives) && gives.Bonus == bonus) sum += level * PerLevel(gives.Formula);
         return sum;
     }
 

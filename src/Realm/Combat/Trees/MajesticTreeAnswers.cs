@@ -25,12 +25,12 @@ sealed class MajesticTreeAnswers : Answers
     /// <summary>The steps in which a side skill opens, and the levels of each.</summary>
     const byte SIDE_STEPS = 4, LEVELS_PER_STEP = 5;
 
-    /// <summary>Stat points for each level of a side skill without a gift, as its formula says.</summary>
+    /// <summary>Stat points for each level of a side skill without a bonus, as its formula says.</summary>
     const int STATS_PER_LEVEL = 5;
 
-    sealed record Branch(byte Section, byte Position, byte Group, byte Rank, ushort Skill, StatBonus Gift, ushort Formula, byte[] Leads, ushort Master = 0);
+    sealed record Branch(byte Section, byte Position, byte Group, byte Rank, ushort Skill, StatBonus Bonus, ushort Formula, byte[] Leads, ushort Master = 0);
 
-    sealed record Side(byte Column, byte Row, ushort Skill, StatBonus Gift, ushort Formula)
+    sealed record Side(byte Column, byte Row, ushort Skill, StatBonus Bonus, ushort Formula)
     {
         /// <summary>The points that branches need before a step opens.</summary>
         public int Condition(int step) => COMPLETE * (Row + 2 * step + 1);
@@ -63,7 +63,7 @@ sealed class MajesticTreeAnswers : Answers
     }
 
     public static IEnumerable<(ushort, (StatBonus, ushort))> BonusesBySkill => s_branches.Where(static branch => branch.Skill != 0)
-        .Select(static branch => (branch.Skill, (branch.Gift, branch.Formula))).Concat(s_sides.Select(static side => (side.Skill, (side.Gift, side.Formula))));
+        .Select(static branch => (branch.Skill, (branch.Bonus, branch.Formula))).Concat(s_sides.Select(static side => (side.Skill, (side.Bonus, side.Formula))));
 
     public static void SendPoints(Session player) =>
         Bonuses.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
@@ -138,7 +138,7 @@ sealed class MajesticTreeAnswers : Answers
         var side = type == SKILL_SLOT ? null : s_sides.Find(side => side.Column == section && side.Row == position);
         var skill = branch?.Skill ?? side?.Skill ?? 0;
         // The sum of forged values could overflow an int.
-        var stats = side is { Gift: StatBonus.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
+        var stats = side is { Bonus: StatBonus.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
         var level = levels.GetValueOrDefault(skill);
         var result = CheckAdd();
         var answer = OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddUInt8(result);

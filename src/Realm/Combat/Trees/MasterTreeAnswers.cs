@@ -16,7 +16,7 @@ sealed class MasterTreeAnswers : Answers
     /// <summary>The fewest points that can be spent at once.</summary>
     const byte MIN_POINTS = 1;
 
-    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, StatBonus? Gift = null)
+    sealed record Branch(byte Section, byte Row, byte Column, ushort Skill, ushort Formula, ushort After, StatBonus? Bonus = null)
     {
         public int Position => Section * SkillDefine.SKILL_TREE_COUNT_PER_SECTION + Row * SkillDefine.SKILL_TREE_COLUMN + Column + 1;
     }
@@ -48,7 +48,7 @@ sealed class MasterTreeAnswers : Answers
     }
 
     public static IEnumerable<(ushort, (StatBonus, ushort))> BonusesBySkill =>
-        s_branches.Select(static branch => (branch.Skill, (branch.Gift ?? (StatBonus)branch.Skill, branch.Formula)));
+        s_branches.Select(static branch => (branch.Skill, (branch.Bonus ?? (StatBonus)branch.Skill, branch.Formula)));
 
     public static void SendPoints(Session player) => Bonuses.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
 

@@ -36,7 +36,7 @@ sealed class WelcomeAnswers : Answers
         OnEntered(player =>
         {
             var wasInMatch = _inMatch.Remove(player);
-            var isInMatch = EventMaps.HasMatches(player.Character.World);
+            var isInMatch = EventMaps.IsMatchMap(player.Character.World);
             if (isInMatch) _inMatch.Add(player);
             else if (!wasInMatch && player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player);
         });

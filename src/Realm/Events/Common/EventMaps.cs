@@ -17,18 +17,18 @@ sealed class EventMaps : Answers
         foreach (var (number, name) in s_names) World.AddMap(number, name);
         OnFirstEntered(player =>
         {
-            if (!HasMatches(player.Character.World)) return;
+            if (!IsMatchMap(player.Character.World)) return;
             World.Warp(player, World.TOWN);
             player.Tell(T("You are back in Saltgate. If a match was on, it ended with the connection."));
         }, HookOrder.Last);
     }
 
     /// <summary>Whether a player is in a match that is not decided yet.</summary>
-    public bool HasMatch(Session player) => Realm.Get<Arena>().IsFighting(player)
+    public bool IsInMatch(Session player) => Realm.Get<Arena>().IsFighting(player)
         || Realm.All<EventAnswers>().Any(contest => contest.Match is { IsWon: null } match && match.Player == player);
 
     /// <summary>Whether a player is on a map with matches. Crown Atoll only counts during a siege.</summary>
-    public bool IsAtMatch(Session player) => HasMatches(player.Character.World)
+    public bool IsOnMatchMap(Session player) => IsMatchMap(player.Character.World)
         && (player.Character.World != CROWN_ATOLL || Realm.Get<SiegeAnswers>().Match is not null);
 
     /// <summary>Runs an action that takes a player off the map, after a confirmation if the player would lose a match.</summary>
@@ -37,7 +37,7 @@ sealed class EventMaps : Answers
         // Text ids
         const int TITLE = 10113, QUESTION = 10114, GO = 10115, STAY = 10116;
 
-        if (HasMatch(player)) Realm.Get<Requests>().Ask(player, TITLE, QUESTION, GO, STAY, go);
+        if (IsInMatch(player)) Realm.Get<Requests>().Ask(player, TITLE, QUESTION, GO, STAY, go);
         else go();
     }
 
@@ -45,5 +45,5 @@ sealed class EventMaps : Answers
     /// Whether a map has matches, which end when the player disconnects. The player is then sent back to town. The land of trials has none:
     /// players can continue a stay that they have paid for.
     /// </summary>
-    public static bool HasMatches(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
+    public static bool IsMatchMap(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }

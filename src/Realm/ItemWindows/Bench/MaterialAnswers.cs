@@ -22,7 +22,7 @@ sealed class MaterialAnswers : Answers
         var lacking = materials.Select(static material => material.Thing)
             .Select(thing => thing with { Count = thing.Count - Held(thing) })
             .Where(static thing => thing.Count > 0).ToList();
-        player.GiveByCommand(lacking, addsPages: true);
+        player.GiveOrExplain(lacking, addsPages: true);
 
         long Held(Thing thing) => thing.IsCurrency ? player.Purse[thing.Id]
             : carried.Where(one => one.Id == thing.Id && one.Level >= thing.Level).Sum(static one => one.Count);

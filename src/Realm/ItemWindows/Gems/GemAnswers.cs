@@ -31,14 +31,14 @@ sealed class GemAnswers : Answers
         OnRequest(PacketCode.GEM_SOCKET_MIX, (player, packet, answer) => Mix(player, packet).Write(answer));
 
         OnRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, static (player, _, answer) =>
-            answer.AddWidePicks(player.Bags.Carried(static gem => Gems.IsGem(gem) && Gems.NextGradeOf(gem) is not null)));
+            answer.AddWideChoices(player.Bags.Carried(static gem => Gems.IsGem(gem) && Gems.NextGradeOf(gem) is not null)));
         OnRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, ShowGrades);
         OnRequest(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
 
-        OnRequest(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWidePicks(player.Bags.CarriedOrWorn(HasSockets)));
+        OnRequest(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWideChoices(player.Bags.CarriedOrWorn(HasSockets)));
         OnRequest(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, SelectPiece);
         OnRequest(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
-            answer.AddWidePicks(ReadSocket(player, packet) is (_, _, { } socket) ? player.Bags.Carried(gem => Gems.Fits(gem, socket)) : []));
+            answer.AddWideChoices(ReadSocket(player, packet) is (_, _, { } socket) ? player.Bags.Carried(gem => Gems.Fits(gem, socket)) : []));
         OnRequest(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
         OnRequest(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, TakeOut);
 

@@ -23,7 +23,7 @@ public static class Rewards
 
     /// <summary>Gives items without a window. Without room, the chat says so.</summary>
     /// <param name="addsPages">Whether to add inventory pages if needed.</param>
-    public static bool GiveByCommand(this Session player, IEnumerable<Thing> things, bool addsPages = false)
+    public static bool GiveOrExplain(this Session player, IEnumerable<Thing> things, bool addsPages = false)
     {
         while (!player.Bags.Give(things))
         {

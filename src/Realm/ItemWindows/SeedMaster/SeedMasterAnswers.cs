@@ -89,7 +89,7 @@ sealed class SeedMasterAnswers : Answers
             picks = picks.FindAll(one => one.Spot != raised && GradeOf(one.Thing) == GradeOf(player.Bags[raised]));
             if (picks.Count == 0) player.Tell(T("Raising it takes another sphere of the same grade, of any element."));
         }
-        return answer.AddUInt8(DONE).AddWidePicks(picks);
+        return answer.AddUInt8(DONE).AddWideChoices(picks);
     }
 
     static OutPacket Select(Session player, InPacket packet, OutPacket answer)

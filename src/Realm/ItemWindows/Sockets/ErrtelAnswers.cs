@@ -44,7 +44,7 @@ sealed class ErrtelAnswers : Answers
         {
             var errtel = new Thing(UIPentagram.ErrtelOf(PentagramSocketType.INTEGRITY)) { Element = ElementAttributeType.WATER };
             Thing[] things = [Ranked(errtel), new(UIPentagram.UnlockItemOf(PentagramSocketType.DIVINITY)), new(UIPentagram.UnlockItemOf(PentagramSocketType.RADIANCE))];
-            player.GiveByCommand(things.Where(thing => player.Bags.Count(thing.Id) == 0));
+            player.GiveOrExplain(things.Where(thing => player.Bags.Count(thing.Id) == 0));
         });
     }
 

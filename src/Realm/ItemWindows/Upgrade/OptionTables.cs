@@ -26,7 +26,7 @@ static class OptionTables
     sealed record SocketBonusRow(byte Id, byte Type, float Value);
     sealed record EarringValueRow(int Value, byte Group, int Points);
     sealed record FormulaRow(int Type, int Id, string Formula);
-    sealed record StatBonusRow(string Table, int Text, StatBonus Gift);
+    sealed record StatBonusRow(string Table, int Text, StatBonus Bonus);
 
     static readonly Dictionary<ushort, PvPRow> s_pvp = Catalogue.Read<PvPRow>("ItemPVP").ToDictionary(static row => Item.Get(row.Group, row.Index));
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
@@ -48,8 +48,8 @@ static class OptionTables
     static readonly List<ItemSocket> s_sockets = Catalogue.Read("ItemSocket", ItemSocket.Read);
     static readonly List<ItemMasteryBonus> s_masteries = Catalogue.Read("ItemMasteryBonus", ItemMasteryBonus.Read);
     static readonly List<ItemWingsGradedOption> s_gradedOptions = Catalogue.Read("ItemWingsGradedOption", ItemWingsGradedOption.Read);
-    static readonly Dictionary<(string, int), StatBonus> s_gifts =
-        Catalogue.Read<StatBonusRow>("GearGifts").ToDictionary(static row => (row.Table, row.Text), static row => row.Gift);
+    static readonly Dictionary<(string, int), StatBonus> s_bonuses =
+        Catalogue.Read<StatBonusRow>("GearBonuses").ToDictionary(static row => (row.Table, row.Text), static row => row.Bonus);
 
     public static List<byte> WingsGraded { get; } = [.. s_gradedOptions.Select(static row => (byte)row.Id)];
 
@@ -81,13 +81,13 @@ static class OptionTables
         [.. s_errtels.Where(row => row.Item == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
     /// <summary>The bonuses from all options of worn items. The items must have their calculated values.</summary>
-    public static IEnumerable<(StatBonus Gift, float Value)> BonusesOf(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
-        .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
+    public static IEnumerable<(StatBonus Bonus, float Value)> BonusesOf(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
+        .Where(static line => s_bonuses.ContainsKey((line.Table, line.Text))).Select(static line => (s_bonuses[(line.Table, line.Text)], line.Value));
 
     /// <summary>Whether an option is of use to a player.</summary>
     /// <param name="text">The id of the option's text in the table.</param>
     public static bool IsUseful(Session player, string table, uint text) =>
-        player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || CombatFormulas.IsUseful(person, gift);
+        player.Person is not { } person || !s_bonuses.TryGetValue((table, (int)text), out var bonus) || CombatFormulas.IsUseful(person, bonus);
 
     /// <summary>The bonuses of sets and of a pair of earrings. Those of a pair don't depend on its level.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)

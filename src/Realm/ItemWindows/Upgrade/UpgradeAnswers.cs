@@ -32,7 +32,7 @@ sealed class UpgradeAnswers : Answers
             Work(player, packet.Code, PlanHarmony(player, Spot.Read(packet), packet.GetBool() ? HARMONY_HIGH : HARMONY_LOW)));
 
         OnRequest(PacketCode.ITEM_SEED_SPHERE_UPGRADE_LIST, static (player, _, answer) =>
-            answer.AddUInt8(SUCCESS).AddWidePicks(player.Bags.Carried(static thing => OptionTables.SocketWith(thing) is not null)));
+            answer.AddUInt8(SUCCESS).AddWideChoices(player.Bags.Carried(static thing => OptionTables.SocketWith(thing) is not null)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE_REQUIREMENTS, static (player, packet) => Offer(player, PlanSocket(player, packet)));
         On(PacketCode.ITEM_SEED_SPHERE_UPGRADE, (player, packet) => Work(player, packet.Code, PlanSocket(player, packet)));
     }

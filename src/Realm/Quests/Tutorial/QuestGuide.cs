@@ -25,7 +25,7 @@ sealed class QuestGuide : Answers
     public static Errand? FollowedQuest(Session player) => TutorialAnswers.IsFinished(player) ? QuestAnswers.ActiveQuests(player).FirstOrDefault() : null;
 
     /// <summary>Whether a quest is shown below the minimap, where its reward can be claimed.</summary>
-    public bool Shows(Session player, Errand errand) => FollowedQuest(player) == errand && !Realm.Get<EventMaps>().IsAtMatch(player);
+    public bool Shows(Session player, Errand errand) => FollowedQuest(player) == errand && !Realm.Get<EventMaps>().IsOnMatchMap(player);
 
     /// <summary>Makes <see cref="Show"/> send the quest again, even if it has not changed.</summary>
     public void ForgetLastSent(Session player) => _shown.Remove(player);

@@ -171,7 +171,7 @@ sealed class TutorialAnswers : Answers
     public void SendTask(Session player, Errand? errand, Caption title)
     {
         // A match shows its own objective there.
-        if (Realm.Get<EventMaps>().IsAtMatch(player)) errand = null;
+        if (Realm.Get<EventMaps>().IsOnMatchMap(player)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);

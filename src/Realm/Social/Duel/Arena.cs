@@ -76,7 +76,7 @@ sealed class Arena : Answers
     Map Dock => World.Map(EventMaps.DRY_DOCK);
 
     /// <summary>Whether a player can be warped to the ring: alive, and not on the map of an event.</summary>
-    public bool CanEnter(Session player) => player.Person is { IsDead: false } && !Realm.Get<EventMaps>().IsAtMatch(player);
+    public bool CanEnter(Session player) => player.Person is { IsDead: false } && !Realm.Get<EventMaps>().IsOnMatchMap(player);
 
     /// <summary>Whether a player is fighting in the ring.</summary>
     public bool IsFighting(Session player) => !_isOver && Bout?.SideOf(player) is not null;

@@ -54,7 +54,7 @@ sealed class FriendsAnswers : Answers
         OnDied((victim, _) =>
         {
             // Deaths in a match are not reported, because they are part of it.
-            if (victim is not Person { Player.Character: { } fallen } || Realm.Get<EventMaps>().HasMatch(fallen.Player!)) return;
+            if (victim is not Person { Player.Character: { } fallen } || Realm.Get<EventMaps>().IsInMatch(fallen.Player!)) return;
             foreach (var player in FriendsOf(fallen).Where(friend => friend.Person?.Map == victim.Map)) player.Tell(T("{0} has fallen.", fallen.Name));
         });
         On(PacketCode.SOCIAL_FRIEND_ADD, AddFriend);

@@ -45,7 +45,7 @@ sealed class PartyAnswers : Answers
         OnEntered(player =>
         {
             if (Of(player) is { } party) SendList(player, party);
-            if (!Realm.Get<EventMaps>().IsAtMatch(player) && _opponents.Exists(one => one.Player == player))
+            if (!Realm.Get<EventMaps>().IsOnMatchMap(player) && _opponents.Exists(one => one.Player == player))
                 Realm.Later(REJOIN_DELAY, () => RejoinOpponents(player));
         });
         // Restores the party after a change of the channel or a lost connection.
@@ -172,7 +172,7 @@ sealed class PartyAnswers : Answers
     /// <summary>Lets former members who fought against the player rejoin.</summary>
     void RejoinOpponents(Session player)
     {
-        if (player.Person is null || Realm.Get<EventMaps>().IsAtMatch(player)) return;
+        if (player.Person is null || Realm.Get<EventMaps>().IsOnMatchMap(player)) return;
         foreach (var (_, companion) in _opponents.FindAll(one => one.Player == player))
             if (Companions.IsFree(companion)) AddMember(player, companion);
         _opponents.RemoveAll(one => one.Player == player);

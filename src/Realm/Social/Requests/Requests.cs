@@ -36,7 +36,7 @@ sealed class Requests : Answers
         // The realm only asks whether to leave a match. A respawn there keeps the question open.
         OnWarped(player =>
         {
-            if (!Realm.Get<EventMaps>().IsAtMatch(player)) _askedByRealm.Remove(player);
+            if (!Realm.Get<EventMaps>().IsOnMatchMap(player)) _askedByRealm.Remove(player);
         });
         OnLeft(player =>
         {
