@@ -14,13 +14,13 @@ public class FrameTests
     public void Frames_match_the_protocol_byte_by_byte(string bytes, int serial, OutPacket packet)
     {
         var expected = Convert.FromHexString(bytes);
-        var link = new PacketEncode(FrameKey.Default);
+        var encoder = new PacketEncode(FrameKey.Default);
         // The index bytes are random, so many frames are needed to get the expected ones.
         Assert.Contains(expected, Enumerable.Range(0, 5000).Select(_ =>
         {
-            link.Init();
-            for (var i = 1; i < serial; i++) link.Encode(packet);
-            return link.Encode(packet);
+            encoder.Init();
+            for (var i = 1; i < serial; i++) encoder.Encode(packet);
+            return encoder.Encode(packet);
         }));
         Assert.Equal([(packet.Code, packet.ToLog())], Read([expected]));
     }
@@ -28,9 +28,9 @@ public class FrameTests
     [Fact]
     public void Frames_can_be_split_at_every_position()
     {
-        var link = new PacketEncode(FrameKey.Default);
+        var encoder = new PacketEncode(FrameKey.Default);
         var packets = new[] { 0, 1, 5, 0, 40 }.Select((size, i) => OutPacket.Create((ushort)i).AddArray(Bytes(size))).ToArray();
-        var stream = packets.SelectMany(link.Encode).ToArray();
+        var stream = packets.SelectMany(encoder.Encode).ToArray();
         var expected = packets.Select(packet => (packet.Code, packet.ToLog())).ToArray();
 
         for (var first = 0; first <= stream.Length; first++)
@@ -50,8 +50,8 @@ public class FrameTests
     [Fact]
     public void Consecutive_frames_have_different_index_bytes()
     {
-        var link = new PacketEncode(FrameKey.Default);
-        var frames = Enumerable.Range(0, 2000).Select(_ => link.Encode(OutPacket.Create(1))).ToArray();
+        var encoder = new PacketEncode(FrameKey.Default);
+        var frames = Enumerable.Range(0, 2000).Select(_ => encoder.Encode(OutPacket.Create(1))).ToArray();
         Assert.All(frames.Zip(frames.Skip(1)), pair => Assert.True(pair.First[0] != pair.Second[0] && pair.First[1] != pair.Second[1]));
         Assert.Equal(64, frames.Select(frame => (frame[0], frame[1])).Distinct().Count());
     }
@@ -80,8 +80,8 @@ public class FrameTests
     public void Damaged_frames_cause_neither_exceptions_nor_memory_leaks()
     {
         var random = new Random(1);
-        var link = new PacketEncode(FrameKey.Default);
-        var frames = Enumerable.Range(0, 64).Select(i => link.Encode(OutPacket.Create(1).AddArray(Bytes(i)))).ToArray();
+        var encoder = new PacketEncode(FrameKey.Default);
+        var frames = Enumerable.Range(0, 64).Select(i => encoder.Encode(OutPacket.Create(1).AddArray(Bytes(i)))).ToArray();
         var reader = new TcpReceive((code, body) => new InPacket(code, body).GetString(), FrameKey.Default);
         var before = GC.GetTotalMemory(true);
         for (var i = 0; i < 1_000_000; i++)

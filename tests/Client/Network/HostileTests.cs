@@ -20,7 +20,7 @@ public class HostileTests
             game.WaitUntil(() => game.Realm.ConnectServer.Sessions.Count > 0 && handshakes > i, 5);
             // A valid frame with one damaged byte, or random bytes.
             var frame = new PacketEncode().Encode(OutPacket.Create(1).AddArray(new byte[random.Next(40)]));
-            frame[random.Next(12)] ^= (byte)random.Next(1, 256);
+            frame[random.Next(PacketEncode.FULL_HEADER_SIZE)] ^= (byte)random.Next(1, 256);
             var noise = new byte[random.Next(1, 200)];
             random.NextBytes(noise);
             game.Realm.ConnectServer.Sessions[^1].SendRaw(i % 2 == 0 ? frame : noise);

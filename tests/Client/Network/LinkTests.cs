@@ -57,6 +57,7 @@ public class LinkTests
         game.Step(0.2);
         Assert.Contains(game.SentCSS, static packet => packet.Code == PacketCodeCSS.EXCEPTION);
 
+        // The realm does not answer players without a character.
         probe.Events.Clear();
         probe.AskForMail();
         game.Step(Request.TIMEOUT + 1);

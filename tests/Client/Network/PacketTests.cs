@@ -59,7 +59,7 @@ public class PacketTests
     [Fact]
     public void SendTick_appends_the_servers_time()
     {
-        var originalLink = OutPacket.SendToGameServer;
+        var originalSender = OutPacket.SendToGameServer;
         var tick = 0L;
         OutPacket.SendToGameServer = packet => tick = packet.AsReceived().GetInt64();
         try
@@ -71,7 +71,7 @@ public class PacketTests
         }
         finally
         {
-            OutPacket.SendToGameServer = originalLink;
+            OutPacket.SendToGameServer = originalSender;
         }
     }
 

@@ -40,7 +40,7 @@ public class RandomBodyTests
         const int BODIES = 16, BODIES_PER_TAB = 3;
         var random = new Random(part);
         var codes = AllCodes().Where((_, index) => index % PARTS == part);
-        TryCodes(codes, CODES_PER_GAME / PARTS, random, static () => Enter(SceneID.Gameplay, areWindowsOpen: true), game =>
+        TryCodes(codes, codesPerGame: 25, random, static () => Enter(SceneID.Gameplay, areWindowsOpen: true), game =>
         {
             var initialState = State();
             var turn = 0;

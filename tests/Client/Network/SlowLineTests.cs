@@ -101,10 +101,11 @@ public sealed class SlowLineTests : IDisposable
         UserManager.HPPotionUse();
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
+        // The realm refuses potions at full life, and the client pauses briefly.
+        _game.Step(1);
 
         // Without an answer, a potion can be used again after the timeout. Until then, a second press does nothing.
         const double TIMEOUT_SECONDS = 5;
-        _game.Step(TIMEOUT_SECONDS + 1);
         _game.Realm.IgnoredCodes.Add(PacketCode.ITEM_USE);
         for (var i = 0; i < 2; i++)
         {

@@ -88,13 +88,25 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void The_list_says_so_when_no_achievement_is_left()
+    public void Claiming_everything_on_a_page_shows_the_achievements_that_are_left()
     {
-        Assert.DoesNotContain("No achievements here", Achievements.Texts);
-        // There are fewer than 32 achievements. Each is reported as claimed and without another tier.
-        for (var id = 0; id < 32; id++)
-            _game.Receive(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddInt32(id).AddInt32(1).AddUInt8(0).AddBool(false));
-        Assert.Contains("No achievements here", Achievements.Texts);
+        const int PER_PAGE = 5, LEFT = PER_PAGE + 1;
+
+        var stands = _game.Player.Character.GetSaved<AchievementAnswers.Stands>().ById;
+        foreach (var tiers in Catalogue.Read<RewardedGoal>("Achievements").GroupBy(static goal => goal.Id))
+        {
+            var last = tiers.Last();
+            stands[last.Id] = new() { Amount = last.Needed, Claimed = last.Id > LEFT ? last.Tier : last.Tier - 1 };
+        }
+        var window = Achievements.Click("_page/_next");
+        Assert.Single(window.Shown<UIAchievementItem>());
+        window.Click("_button");
+        _game.Step();
+        Assert.Equal(PER_PAGE, window.Shown<UIAchievementItem>().Count());
+
+        for (var i = 0; i < PER_PAGE; i++) window.Click("_button");
+        _game.Step();
+        Assert.Contains("No achievements here", window.Texts);
     }
 
     [Fact]

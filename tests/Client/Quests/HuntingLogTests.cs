@@ -131,6 +131,25 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
+    public void The_log_of_another_player_opens_on_the_map_of_their_last_hunt()
+    {
+        var maedra = _game.Realm.World.Find("Maedra")!;
+        _game.Warp(maedra.Map.Number, maedra.Place.X, maedra.Place.Y);
+        _game.PressKey(Key.H);
+        _game.Step(0.5);
+        ReceiveMonth(UserManager.Index, (1, 1, 1, 1));
+        _game.Command("log Maedra").Step(0.5);
+        Assert.Equal("Maedra", Log.Text("_playerName"));
+        var maps = Log.Find<DropDown>("_selectField");
+        Assert.Equal($"{_game.Realm.World.NameOf(TestGame.HUNTING_GROUND)}", $"{maps.Options[maps.Selected]}");
+
+        // The names of players out of view are unknown.
+        _game.Warp(TestGame.SNOW, 52, 118);
+        _game.Command("log Odrec").Step(0.5);
+        Assert.Equal("", Log.Text("_playerName"));
+    }
+
+    [Fact]
     public void The_players_own_log_is_still_accessible_after_a_reconnect()
     {
         _game.PressKey(Key.H);

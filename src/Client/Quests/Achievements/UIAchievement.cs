@@ -70,7 +70,8 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         var hasNextTier = packet.GetBool();
         if (hasNextTier) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
         else _achievements.RemoveAt(place);
-        _nothing.Visible = _achievements.Count == 0;
+        // Other pages may still have achievements.
+        if (_achievements.Count == 0) SendSearchListPage(_listType, _page.Page);
     }
 
     void HandleClaimAll(InPacket packet)

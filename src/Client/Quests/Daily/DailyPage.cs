@@ -90,6 +90,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     void HandleState(InPacket packet)
     {
         var before = Amount;
+        // The sum of both pages must not overflow.
         Amount = Math.Clamp(packet.GetInt32(), 0, ushort.MaxValue);
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();

@@ -70,8 +70,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (result == SHOWN)
         {
             var index = packet.GetUInt32();
-            var answersTile = index == UserManager.Index && _ownLogs.Take();
-            if (answersTile && !window.IsOpen) return;
+            var isAwaited = index == UserManager.Index && _ownLogs.Take();
+            if (isAwaited && !window.IsOpen) return;
             ShowOwner(index, isOpen: packet.GetBool());
         }
         window.Show();
@@ -80,13 +80,20 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     void ShowOwner(uint index, bool isOpen)
     {
         if (_maps.Count == 0) OutPacket.SendSimple(PacketCode.HUNTING_LOG_MAPS);
-        if (index != _userID) ShowDays([]);
+        if (index != _userID)
+        {
+            ShowDays([]);
+            _playerName.Text = _playerClass.Text = "";
+            _portrait.Show(null);
+        }
         _userID = index;
         // Names are only known for players in view.
-        if (ViewportManager.FindPlayer(index) is not { } player) return;
-        _playerName.Text = player.Name;
-        _playerClass.Text = DatabaseManager.GetCharacterName(player.ClassData);
-        _portrait.Show(player.ClassData);
+        if (ViewportManager.FindPlayer(index) is { } player)
+        {
+            _playerName.Text = player.Name;
+            _playerClass.Text = DatabaseManager.GetCharacterName(player.ClassData);
+            _portrait.Show(player.ClassData);
+        }
         var isOwn = _huntingPrivacyToggle.Visible = index == UserManager.Index;
         if (isOwn) _huntingPrivacyToggle.Value = isOpen;
         Block(!isOwn && !isOpen);
@@ -114,8 +121,11 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     {
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
-        if (result != SHOWN || packet.GetUInt32() != _userID) return;
+        if (result != SHOWN) return;
+        var owner = packet.GetUInt32();
+        // The server may choose the map before it opens another player's log.
         _lastMapID = packet.GetUInt16();
+        if (owner != _userID) return;
         var count = packet.GetUInt8();
         var year = packet.GetUInt16();
         var month = packet.GetUInt8();

@@ -18,9 +18,7 @@ public static class ObjectiveDefines
         _ => param.Id.ToString(CultureInfo.InvariantCulture),
     };
 
-    /// <param name="isObjective">
-    /// True for quests. Achievements, daily tasks and the season pass have other sentences, which start with the amount.
-    /// </param>
+    /// <param name="isObjective">True for quests. Other goals have other sentences, whose first value is the needed amount.</param>
     public static string Build(ObjectiveData? objectiveData, bool isObjective)
     {
         if (objectiveData is not { } data) return "";

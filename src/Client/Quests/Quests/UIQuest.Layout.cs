@@ -53,12 +53,12 @@ partial class UIQuest
                     new Footer(
                         _cancelButton = new Button(T("Give up"))
                         {
-                            Kind = ButtonKind.Danger, Interactable = false, Clicked = () => AskAboutShown(PacketCode.QUEST_CANCEL),
+                            Kind = ButtonKind.Danger, Interactable = false, Clicked = () => SendForShownQuest(PacketCode.QUEST_CANCEL),
                         },
                         new Spacer(),
                         _claimButton = new Button(T("Claim reward"))
                         {
-                            Kind = ButtonKind.Primary, Interactable = false, Clicked = () => AskAboutShown(PacketCode.QUEST_CLAIM),
+                            Kind = ButtonKind.Primary, Interactable = false, Clicked = () => SendForShownQuest(PacketCode.QUEST_CLAIM),
                         }),
                 ],
             },

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-// Quest marks, which point at controls such as a warp: those that the server has turned on, and the widgets that show them.
+// Shows the marks with which a quest points at a control, such as a destination in the warp window.
 partial class UIQuest
 {
     readonly Dictionary<int, QuestMarkUI> _questMarkUI = [];

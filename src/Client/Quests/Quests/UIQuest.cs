@@ -125,7 +125,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (IsValidQuestId(replacedId)) HandleQuestSelect(id);
     }
 
-    void AskAboutShown(ushort code)
+    void SendForShownQuest(ushort code)
     {
         if (IsValidQuestId(_questId)) SendRequest(code, packet => packet.AddUInt32(_questId));
     }

@@ -11,6 +11,8 @@ sealed class AchievementAnswers : Answers
     public sealed class Stand
     {
         public int Amount { get; set; }
+
+        /// <summary>The last claimed tier.</summary>
         public int Claimed { get; set; }
 
         /// <summary>The date on which each tier was reached.</summary>
@@ -27,7 +29,7 @@ sealed class AchievementAnswers : Answers
     /// <summary>The last tier of each achievement. It counts for all tiers, because a goal stops counting at its needed amount.</summary>
     static readonly RewardedGoal[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
 
-    /// <summary>True while #hero runs. Achievements that a command completes show no banner.</summary>
+    /// <summary>True while #hero runs. The many achievements that it completes show no banners.</summary>
     bool _isQuiet;
 
     public AchievementAnswers(PracticeRealm realm) : base(realm)

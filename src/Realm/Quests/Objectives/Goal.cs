@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 
 /// <summary>
 /// A number of deeds of one kind, as required by quests, daily tasks, achievements and the season pass. The caller stores the
-/// amount: <c>Done((player, deed) => amount = goal.Count(amount, deed))</c>.
+/// amount: <c>OnDeed((player, deed) => amount = goal.Count(amount, deed))</c>.
 /// </summary>
 /// <param name="Ids">The creatures, items or maps that count. Empty for all. The sentence names the first.</param>
 /// <param name="Sentence">The id of a sentence that replaces the default one from <c>Goals.txt</c>.</param>
@@ -25,8 +25,8 @@ public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 
         if (deed.Id < 0) return amount;
         if (Kind == Deed.LEVEL) return Math.Clamp(deed.Id, Math.Min(amount, Needed), Needed);
         if (Ids.Length > 0 && !Ids.Contains(deed.Id)) return amount;
-        var countsPiles = Ids.Length == 0 && Kind is Deed.LOOT or Deed.BUY or Deed.SELL;
-        return (int)Math.Min(Needed, amount + (countsPiles ? 1 : deed.Count));
+        var countsStacks = Ids.Length == 0 && Kind is Deed.LOOT or Deed.BUY or Deed.SELL;
+        return (int)Math.Min(Needed, amount + (countsStacks ? 1 : deed.Count));
     }
 
     /// <summary>Writes the objective, from which the client builds a sentence.</summary>
