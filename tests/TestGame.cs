@@ -80,10 +80,10 @@ public sealed class TestGame(string? artFolder = null) : SimulatedGame(artFolder
     }
 
     /// <summary>The message that says why the open question cannot be accepted; empty if it can.</summary>
-    public string ConfirmationError => CanAccept ? "" : Locate(PopUp).Text("_hindrance");
+    public string ConfirmationError => CanAccept ? "" : Locate(PopUp).Text("_issue");
 
     /// <summary>The warning in an open question that can be accepted nevertheless.</summary>
-    public string ConfirmationWarning => CanAccept ? Locate(PopUp).Text("_hindrance") : "";
+    public string ConfirmationWarning => CanAccept ? Locate(PopUp).Text("_issue") : "";
 
     bool CanAccept => Locate(PopUp).Find<Button>("_accept").Interactable;
 

@@ -34,9 +34,9 @@ book.AddGenerator(IconBundles.AddTo);
 book.AddGenerator(SmallIcons.AddTo);
 book.AddGenerator(ResultBanners.AddTo);
 book.AddGenerator(Trophies.AddTo);
-book.AddGenerator(Notices.AddTo, "../Engine/Ui/Posters.cs");
-book.AddGenerator(Placards.AddTo, "../Engine/Ui/Posters.cs");
-book.AddGenerator(Ribbons.AddTo);
+book.AddGenerator(Notices.AddTo, "../Engine/Ui/Posters.cs", "../Engine/Ui/Text/Fonts.cs");
+book.AddGenerator(Placards.AddTo, "../Engine/Ui/Posters.cs", "../Engine/Ui/Text/Fonts.cs");
+book.AddGenerator(Ribbons.AddTo, "../Engine/Ui/Text/Fonts.cs");
 book.AddGenerator(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 book.AddGeneratorWithSources(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Logo.cs");
 

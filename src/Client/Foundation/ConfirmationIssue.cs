@@ -1,7 +1,7 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>The reason why an action is not possible right now; empty if it is.</summary>
-/// <param name="IsError">The action is blocked. Otherwise the reason is only shown, because the server may allow the action.</param>
+/// <summary>A problem with an action that the player is about to confirm; empty if there is none.</summary>
+/// <param name="IsError">The action is blocked. Otherwise the text is only shown, because the server may allow the action.</param>
 public readonly record struct ConfirmationIssue(Caption Text, bool IsError)
 {
     public static ConfirmationIssue Warning(Caption text) => new(text, IsError: false);

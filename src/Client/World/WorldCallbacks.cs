@@ -13,7 +13,10 @@ public static class WorldCallbacks
     public static Func<bool> IsAllowedToClickObject { get; set; } = static () => true;
 
     public static Func<bool> IsInParty { get; set; } = static () => false;
+
+    /// <summary>Whether the unit with this index is in the party of the player's character.</summary>
     public static Func<uint, bool> IsPartyMember { get; set; } = static _ => false;
+
     public static Func<uint, GuildInfo?> GetGuildInfo { get; set; } = static _ => null;
 
     /// <summary>Whether somebody is in the guild or alliance of the player's character.</summary>

@@ -21,10 +21,10 @@ sealed class TimeAnswers : Answers
 
     void CountMinutes()
     {
-        // After the computer was asleep, the step is long, but nobody has played.
+        // After the computer was asleep, the step is long, but nobody has played, so at most one minute counts.
         var passed = Math.Min(Realm.Now - _countedUntil, MINUTE);
         _countedUntil = Realm.Now;
-        foreach (var person in World.Players)
+        foreach (var person in World.Players.ToList())
         {
             // The seconds are part of the daily tasks, because existing saves have them there.
             var slate = person.Player!.Character.GetSaved<DailyAnswers.Slate>();

@@ -210,7 +210,7 @@ public sealed class ShopTests : IDisposable
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal("999", window.Text("_price"));
         Assert.DoesNotContain("850", Shop.Text("_packages/1"));
-        // A limited package expires with its discount, even if its sale goes on.
+        // By the rules of the game, a package on sale for a limited time counts as expired when its discount ends.
         Assert.Contains("Expired", Shop.Text("_packages/2"));
     }
 

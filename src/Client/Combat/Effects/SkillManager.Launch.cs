@@ -48,14 +48,14 @@ partial class SkillManager
         var other = (target ?? source).Position;
         var root = source.GetRootBonePosition();
         var chest = Vector3.UnitY * (Math.Max(0, source.GetHeight() - own.Y) * 2 / 3);
-        var (usual, aim) = targetType switch
+        // Each row of both tables gives the target position, then the start.
+        var (aim, usual) = targetType switch
         {
-            SkillTargetType.SINGLE => (root, other),
+            SkillTargetType.SINGLE => (other, root),
             SkillTargetType.LOCATION => (targetPosition, targetPosition),
-            SkillTargetType.NONE => (own, targetPosition),
-            _ => (other, targetPosition),
+            SkillTargetType.NONE => (targetPosition, own),
+            _ => (targetPosition, other),
         };
-        // Each row gives the target position, then the start.
         (targetPosition, var start) = skillId switch
         {
             TELEPORT or TWISTER or EVIL_SPIRIT or INFERNO or NOVA or TWISTING_SLASH or RAGEFUL_BLOW or GREATER_FORTITUDE or FIRE_BREATH

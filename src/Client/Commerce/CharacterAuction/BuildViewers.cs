@@ -30,10 +30,9 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
         _view.ShowPoints(points);
         _view.ShowFruits(fruits);
         foreach (var (id, stat) in stats.Index()) _view.ShowStat(id, stat.Value, stat.Added);
-        // By design, only the radar's range includes the bonuses. A minimum of 0 is replaced by the next stat's total.
-        var totals = stats.Select(static stat => int.CreateSaturating((long)stat.Value + stat.Added)).ToList();
-        var least = totals.Aggregate(0, static (least, total) => least == 0 ? total : Math.Min(least, total));
-        _view.Radar.Initialize([.. stats.Select(static stat => stat.Value)], least, totals.Max(), updateText: true);
+        // By design, only the radar's range includes the bonuses.
+        var (min, max) = CharacterStats.GetRange([.. stats.Select(static stat => int.CreateSaturating((long)stat.Value + stat.Added))]);
+        _view.Radar.Initialize([.. stats.Select(static stat => stat.Value)], min, max, updateText: true);
     }
 }
 

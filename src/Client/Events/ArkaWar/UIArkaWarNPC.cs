@@ -80,8 +80,8 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     // Requests
 
-    void Propose(Caption question, Action accept, Caption yes = default, Func<ConfirmationIssue>? hindrance = null) =>
-        Confirm(ArkaWar.Title, question, yes.Or(T(1689, "Yes")), T(1680, "Not now"), accept, findIssue: hindrance);
+    void Propose(Caption question, Action accept, Caption yes = default, Func<ConfirmationIssue>? findIssue = null) =>
+        Confirm(ArkaWar.Title, question, yes.Or(T(1689, "Yes")), T(1680, "Not now"), accept, findIssue: findIssue);
 
     void OnClickRegisterGuild() =>
         Propose(T(1692, "Register your guild for the war?"), () => SendRequest(PacketCode.ARKA_WAR_GUILD_REGISTER));
@@ -94,7 +94,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         var amount = (int)_signAmountInput.Value;
         if (amount <= 0) return;
         var question = T(1698, "Hand in {0} of your pennants? You will not get them back.", amount);
-        Propose(question, HandIn, hindrance: () => CheckFunds((Item.Pennant, amount)));
+        Propose(question, HandIn, findIssue: () => CheckFunds((Item.Pennant, amount)));
 
         void HandIn()
         {

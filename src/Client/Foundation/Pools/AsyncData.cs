@@ -5,6 +5,7 @@ namespace Talveria.Client.Foundation;
 /// <summary>Where to put an object that is loaded asynchronously.</summary>
 public class AsyncData
 {
+    /// <summary>Relative to the parent, if there is one. Ignored with <see cref="Follow"/>.</summary>
     public Vector3 Position { get; set; }
     public Quaternion Rotation { get; set; } = Quaternion.Identity;
     public Node? Parent { get; set; }

@@ -152,7 +152,7 @@ public sealed partial class UIVisualEffect : Panel
         if (_effects.Selected is not { } effect) return;
         var isPurchase = isActive is null;
         var text = QuestionAbout(question, effect.Name, isPurchase ? _price.Text : "");
-        Confirm(text, Submit, acceptText: _buttons[effect.State].Caption, findIssue: FindHindrance);
+        Confirm(text, Submit, acceptText: _buttons[effect.State].Caption, findIssue: FindIssue);
 
         void Submit() => SendRequest(code, packet =>
         {
@@ -160,6 +160,6 @@ public sealed partial class UIVisualEffect : Panel
             if (isActive is { } wanted) packet.AddBool(wanted);
         });
 
-        ConfirmationIssue FindHindrance() => isPurchase ? CheckFunds((effect.CurrencyItem.Id, effect.Price)) : default;
+        ConfirmationIssue FindIssue() => isPurchase ? CheckFunds((effect.CurrencyItem.Id, effect.Price)) : default;
     }
 }

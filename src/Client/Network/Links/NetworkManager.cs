@@ -10,7 +10,7 @@ public static class NetworkManager
     const double PING_INTERVAL = 10;
     const int MAX_ATTEMPTS = 3;
 
-    /// <summary>Seconds without a packet until the connection counts as lost, even if the socket is open. The server answers every ping.</summary>
+    /// <summary>Seconds without a packet until the connection counts as lost, even if the socket is open. Checked before each ping, which the server answers.</summary>
     const double MAX_SILENCE = 35;
 
     static readonly PacketLink s_link = new(Receive);

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>The achievements window: a list in progress and a completed one, which the server sends page by page.</summary>
+/// <summary>The achievements window: a list of achievements in progress and one of completed ones. The server sends them page by page.</summary>
 public sealed partial class UIAchievement(UIWindow window) : Panel
 {
     /// <summary>The lists that can be requested.</summary>

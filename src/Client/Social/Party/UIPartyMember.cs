@@ -82,7 +82,8 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         if (isNew || before.ClassData != member.ClassData) _avatarImage.Show(member.ClassData.IsValid() ? member.ClassData : null);
         if (isNew || before.Level != member.Level) _levelText.Caption = LevelText;
         if (isNew || before.HP != member.HP) ShowPercent(_hpProgressBar, member.HP, isNew);
-        _smallBar.Value = member.HP / 100f;
+        if (isNew) _smallBar.SetAtOnce(member.HP / 100f);
+        else _smallBar.Value = member.HP / 100f;
         if (isNew || before.MP != member.MP) ShowPercent(_mpProgressBar, member.MP, isNew);
         if (isNew) _experienceProgressBar.SetAtOnce(member.Experience / 100f);
         else _experienceProgressBar.Value = member.Experience / 100f;

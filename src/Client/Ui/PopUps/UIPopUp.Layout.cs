@@ -32,7 +32,7 @@ partial class UIPopUp
     /// <summary>How far from the centre of the screen to place questions about something in the world.</summary>
     const float ASIDE = 420;
 
-    readonly Label _content = new() { TextAlign = Align.Centre }, _hindrance = new() { TextAlign = Align.Centre, Color = Theme.Bad };
+    readonly Label _content = new() { TextAlign = Align.Centre }, _issue = new() { TextAlign = Align.Centre, Color = Theme.Bad };
     readonly ScrollView _message = new() { MaxHeight = MAX_HEIGHT };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
@@ -41,7 +41,7 @@ partial class UIPopUp
     Row _buttons = null!;
 
     /// <summary>Accepting is certain to fail now, so the button is disabled.</summary>
-    bool _isHindered;
+    bool _isBlocked;
 
     public UIPopUp() : base(title: "")
     {
@@ -60,7 +60,7 @@ partial class UIPopUp
     protected override Element Content() => new Column
     {
         Gap = Theme.SectionGap,
-        Children = [_warning, _message, _hindrance, _checkbox, _buttons = new Row { Gap = Theme.WideGap, Children = [_cancel, _accept] }],
+        Children = [_warning, _message, _issue, _checkbox, _buttons = new Row { Gap = Theme.WideGap, Children = [_cancel, _accept] }],
     };
 
     void Fill(PopUpData data)
@@ -79,7 +79,7 @@ partial class UIPopUp
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
         _accept.Text = _cancel.Visible ? TextOr(data.Accept, Phrase.Accept) : TextOr(data.Accept, Phrase.OK);
         _cancel.Text = TextOr(data.Cancel, Phrase.Cancel);
-        ShowHindrance();
+        ShowIssue();
         var harmless = _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : harmless;
         var parent = data.Source?.GetAbove<UIWindow>();
@@ -90,10 +90,10 @@ partial class UIPopUp
         if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
     }
 
-    void ShowHindrance()
+    void ShowIssue()
     {
-        (_hindrance.Caption, _isHindered) = _data.FindIssue?.Invoke() ?? default;
-        _hindrance.Visible = !_hindrance.Caption.IsEmpty;
+        (_issue.Caption, _isBlocked) = _data.FindIssue?.Invoke() ?? default;
+        _issue.Visible = !_issue.Caption.IsEmpty;
         _accept.Interactable = IsAcceptable;
     }
 

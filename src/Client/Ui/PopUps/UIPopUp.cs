@@ -10,7 +10,7 @@ public sealed partial class UIPopUp : UIWindow
     public Signal<int>? OnDisableEvent { get; init; }
 
     /// <summary>Whether the box can be accepted now: its check box, if any, is ticked, and accepting is not certain to fail.</summary>
-    bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isHindered;
+    bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isBlocked;
 
     /// <summary>Enter is ignored during a film, and while the battery saver covers the box.</summary>
     static bool IsEnterBlocked => UIPopUpManager.IsCinematic || UIManager.BatterySaverTakesKeys;
@@ -60,7 +60,7 @@ public sealed partial class UIPopUp : UIWindow
         data.OnCreate?.Invoke(this);
         Show();
         if (data.DurationTime > 0) Later(data.DurationTime, Disable);
-        if (data.FindIssue is not null) Every(0.1, FollowHindrance);
+        if (data.FindIssue is not null) Every(0.1, UpdateIssue);
     }
 
     protected override void OnUpdate()
@@ -82,16 +82,16 @@ public sealed partial class UIPopUp : UIWindow
         else HandleClickAccept();
     }
 
-    /// <summary>Runs ten times a second, because a hindrance can end at any time, for example when money arrives.</summary>
-    bool FollowHindrance()
+    /// <summary>Runs ten times a second, because an issue can end at any time, for example when money arrives.</summary>
+    bool UpdateIssue()
     {
-        ShowHindrance();
+        ShowIssue();
         return true;
     }
 
     void HandleClickAccept()
     {
-        ShowHindrance();
+        ShowIssue();
         if (IsAcceptable) Answer(_data.OnAccept);
     }
 

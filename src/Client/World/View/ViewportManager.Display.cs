@@ -3,7 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>The player's display settings for units.</summary>
 partial class ViewportManager
 {
-    /// <summary>The values of the settings for shadows, names and health; 0 is nobody. NPCs show their names at all three.</summary>
+    /// <summary>The values of the settings for shadows, names and health; 0 is nobody. NPCs show their names at every value but 0.</summary>
     public const int SHOW_CREATURES = 1, SHOW_PLAYERS = 2, SHOW_ALL = 3;
 
     /// <summary>The values of the settings for equipment, mounts, companions and visual effects; 0 is nobody.</summary>

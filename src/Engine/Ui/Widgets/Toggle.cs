@@ -103,7 +103,7 @@ public class Toggle : Control, IPointerClick
 /// <summary>Allows only one toggle below its node to be on.</summary>
 public sealed class ToggleGroup : Component
 {
-    /// <summary>Toggles that joined through <see cref="Toggle.Group"/>.</summary>
+    /// <summary>Toggles that joined through <see cref="Toggle.Group"/>. A group that has only these needs no node.</summary>
     internal List<Toggle> Members { get; } = [];
 
     /// <summary>Whether a click may turn off the only toggle that is on.</summary>
@@ -192,7 +192,7 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
     }
 
     protected override Vector2 MeasureContent(Vector2 room) =>
-        new(Caption.IsEmpty ? Tick : Tick + Gap + _leadRoom + Block.Width, _leadRoom > 0 ? LeadSize : 24);
+        new(_inset + (Caption.IsEmpty ? Tick : Tick + Gap + _leadRoom + Block.Width), _leadRoom > 0 ? LeadSize : 24);
 
     protected override void ArrangeContent(SKRect box)
     {

@@ -44,7 +44,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         foreach (var person in comrades) Realm.Get<Companions>().AssignPost(person, match.Map, match.Map.Start.Place, DECK, AttackResolver.IsMonster);
         foreach (var (place, id) in s_waves.Index())
         {
-            var isLast = id == s_waves[^1];
+            var isLast = place == s_waves.Length - 1;
             match.Announce(isLast ? LAST_WAVE : WAVE, number: place + 1);
             var scores = Ranking.Select(static one => $"{one.Key.Name} {one.Value}");
             if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", scores)));
@@ -62,7 +62,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     {
         var beast = match.SpawnMonster(id, hatch with { Radius = DECK }, isElite);
         var playerHits = beast.MaxLife / CombatFormulas.Attack(match.Person);
-        // Adds health for as many hits by the monster's target. Comrades deal little damage in plain gear, so their monsters get less.
+        // Doubles the health of the player's monsters. Comrades deal little damage in plain gear, so their monsters gain less.
         beast.MaxLife += playerHits * CombatFormulas.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;

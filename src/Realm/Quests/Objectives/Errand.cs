@@ -39,7 +39,7 @@ sealed class Errand(int quest)
 
     /// <summary>
     /// Counts a deed. Returns a packet writer for each step with new progress. A talk only counts once all steps before it are done,
-    /// because the player reports them with it.
+    /// because the talk reports them.
     /// </summary>
     public List<Action<OutPacket>> Count(Deed deed)
     {
