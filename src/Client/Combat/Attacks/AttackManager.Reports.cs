@@ -101,7 +101,7 @@ partial class AttackManager
 
     static void HandleDamage(InPacket packet)
     {
-        if (ReadDamagedUnit(packet) is not { } unit) return;
+        if (!SceneLoader.IsGameplay || ReadDamagedUnit(packet) is not { } unit) return;
         var health = packet.GetInt32();
         var shield = packet.GetInt32();
         var flags = packet.GetUInt32();
@@ -174,7 +174,7 @@ partial class AttackManager
     /// <summary>Reads the damaged unit; null if damage to it is not shown.</summary>
     static WorldUnit? ReadDamagedUnit(InPacket packet)
     {
-        if (!SceneLoader.IsGameplay || ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
+        if (ViewportManager.FindUnit(packet.GetUInt32()) is not { } unit) return null;
         return DisplayDamageEnemies || unit.IsMe ? unit : null;
     }
 

@@ -129,7 +129,11 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         _categoryContent.DestroyChildren();
         _categories.Clear();
         foreach (var category in packet.List(packet.GetUInt8(), record => new UISeasonPassCategory(record, _trackBar, HandleCategoryClick)))
+        {
+            // If the server repeats an id, its last category counts.
+            _categories.GetValueOrDefault(category.Id)?.Destroy();
             _categories[category.Id] = _categoryContent.Add(category);
+        }
     }
 
     void ReadQuestListModule(InPacket packet)
