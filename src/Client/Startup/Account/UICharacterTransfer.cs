@@ -70,6 +70,8 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         }
         Confirm(QuestionAbout(T(1533, "Do you really want to give this character to the other account?"), UserManager.Name.ToSafeName()), () =>
         {
+            // The answer to an earlier request may have arrived since, and a transfer cannot be undone.
+            if (!window.IsOpen || IsBusy) return;
             window.Hide();
             SendRequest(PacketCode.CHARACTER_TRANSFER, packet => packet.AddUInt32(account));
         }, isDanger: true, acceptText: T("Give away"));
