@@ -5,7 +5,7 @@ namespace Talveria.Client.Events;
 /// <summary>The events of one day, and the button that pins it.</summary>
 public sealed class CalendarWindowInfo(UIWindow window) : Panel
 {
-    /// <summary>Seconds for which the pin button stays disabled after an answer.</summary>
+    /// <summary>By the rules of the game, seconds for which the pin button stays disabled after an answer.</summary>
     const double PIN_COOLDOWN = 5;
 
     [InGameplayScene(Dock.Windows)]

@@ -14,7 +14,7 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
 
     protected override Element Layout() => new Column { Gap = isAlone ? Theme.WideGap : 3, Children = [_slot, _nameText] };
 
-    /// <summary>Reads the item from a packet and shows it.</summary>
+    /// <summary>Reads the item from a packet and shows it. Not used by the game yet.</summary>
     public void SetData(InPacket packet, bool success = true) => SetData(packet.GetItem(), success);
 
     public void SetData(Item item, bool success = true)

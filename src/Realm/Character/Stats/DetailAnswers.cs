@@ -107,7 +107,16 @@ sealed class DetailAnswers : Answers
     {
         // Update may replace values of _sent during this loop, but adds no keys.
         foreach (var (player, sent) in _sent)
-            if (!sent.Buffs.SetEquals(sent.Person.TemporaryBuffs.Keys)) Update(player);
+            if (!HasSameBuffs(sent)) Update(player);
+
+        // SetEquals would allocate, and this runs in each step.
+        static bool HasSameBuffs(SentDetails sent)
+        {
+            if (sent.Buffs.Count != sent.Person.TemporaryBuffs.Count) return false;
+            foreach (var id in sent.Person.TemporaryBuffs.Keys)
+                if (!sent.Buffs.Contains(id)) return false;
+            return true;
+        }
     }
 
     /// <summary>

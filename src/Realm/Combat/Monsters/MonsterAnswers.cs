@@ -92,9 +92,9 @@ sealed class MonsterAnswers : Answers
         if (_feuds.TryGetValue(monster, out var feud))
         {
             var isGoingHome = feud.Foe is null;
-            if (isGoingHome && !IsOnGround(monster, by)) return;
-            // GoHome has removed the current destination from the trail.
+            // GoHome has removed the current destination from the trail, and a stun could make the monster forget it.
             if (isGoingHome && monster.Target is { } place) feud.Trail.Add(place);
+            if (isGoingHome && !IsOnGround(monster, by)) return;
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
             feud.GivesUpAt = Realm.Now + PATIENCE;
         }

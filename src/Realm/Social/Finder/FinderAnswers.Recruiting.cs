@@ -179,6 +179,7 @@ partial class FinderAnswers
 
     static void SendCount(Session player, Post post) => player.Send(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => packet.AddInt32(post.Applicants.Count));
 
+    // Applicants are simulated players, who have the level of the player in a party.
     static void AddApplicant(OutPacket packet, Session player, Person person) =>
         packet.AddString(person.Name).AddString(Character.ClassNames[person.ClassData.Id]).AddInt32(player.Character.Level).AddClass(person.ClassData);
 
