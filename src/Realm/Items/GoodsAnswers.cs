@@ -32,6 +32,7 @@ sealed class GoodsAnswers : Answers
         OnItemUsed(SHIELD_POTION, static (player, _) => FillHalf(player, CharacterSheet.SHIELD));
     }
 
+    /// <summary>Items for which <see cref="Thing.IsConsumable"/> is true get these flags automatically.</summary>
     [ItemRule]
     static Thing Describe(Thing thing) => thing.Id switch
     {

@@ -194,6 +194,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         foreach (var unit in Units)
             if (!unit.IsMe) DrawMarker(painter, pad, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
         foreach (var marker in _markers) DrawMarker(painter, pad, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
+        // A dead character has no arrow.
         if (ViewportManager.Me is { } me && Units.Contains(me))
         {
             var place = PlaceOf(CellOf(me.Position));

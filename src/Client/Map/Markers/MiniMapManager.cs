@@ -8,6 +8,7 @@ namespace Talveria.Client.Map;
 /// <param name="Name">The tooltip of the marker.</param>
 public readonly record struct MiniMapData(float X, float Y, byte Type, string Name)
 {
+    // The practice realm sends these. Other servers may use 8 to 11 for icons of their own, so new types start at 17.
     public const byte NPC = 0, MERCHANT = 1, SMITH = 2, WAREHOUSE = 3, TRAINER = 4, GUILD = 5, BOSS = 6, HUNTING = 7,
         OBELISK = 12, PEDESTAL = 13, STATUE = 14, LEVER = 15, GATE = 16;
 

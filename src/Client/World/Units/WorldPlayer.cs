@@ -226,6 +226,7 @@ public sealed partial class WorldPlayer : WorldUnit
         return HasHighVoice ? "Interrupt04" : $"Interrupt0{Game.Random.Next(1, 4)}";
     }
 
+    /// <summary>By the rules of the game, the voice depends on the class, not on the gender.</summary>
     bool HasHighVoice => ClassData.Id is CharacterClass.Elf or CharacterClass.Summoner or CharacterClass.GrowLancer
         or CharacterClass.RuneWizard or CharacterClass.Slayer or CharacterClass.Mage;
 }

@@ -8,7 +8,7 @@ sealed class BossAnswers : Answers
     /// <summary>The creatures that are bosses.</summary>
     const ushort OLD_TOLLEN = 7, GREY_HALD = 25;
 
-    /// <summary>The special skill that the client shows for a slam.</summary>
+    /// <summary>The special skill that the client shows for a slam. Its ring in Effects.txt must match <see cref="SLAM_REACH"/> and <see cref="WARNING"/>.</summary>
     const ushort SLAM = 0;
 
     /// <summary>The damage of a slam, in percent of a normal attack.</summary>
@@ -91,7 +91,7 @@ sealed class BossAnswers : Answers
 
     public static bool IsBoss(Being being) => being is Creature { Master: null } creature && s_thanks.ContainsKey(creature.Id);
 
-    /// <summary>Adds a hit to the attacker's damage meter.</summary>
+    /// <summary>Adds a hit to the attacker's damage meter, which starts when the boss's bar appears.</summary>
     public void RecordHit(Being by, Being victim, int points)
     {
         if (points == 0 || by is not Person { Player: { } player }) return;

@@ -127,6 +127,7 @@ partial class FiveBeaconsAnswers
             Companions.AssignPost(person, match.Map, post, GUARD_RADIUS, IsFoe);
         }
         if (World.Near<Being>(match.Map, post, GUARD_RADIUS).Exists(IsFoe) || person.IsStunned()) return;
+        // Guards stop at some distance from their post, from where they cannot light a pedestal.
         if (Vector2.Distance(person.Place, post) > 1.2f)
         {
             if (person.Target is null && match.Map.IsClear(person.Place, post)) World.Go(person, World.NextWaypoint(person, post));
@@ -137,6 +138,7 @@ partial class FiveBeaconsAnswers
         {
             var unlit = beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [];
             if (unlit.Count == 0) return InFrontOf(match, beacon, 2.5f);
+            // Fighters stand beside the pedestal, on the side of the obelisk.
             var places = unlit.ConvertAll(pedestal => Vector2.Lerp(pedestal.Place, beacon.Mark.Place, 0.25f));
             // A fighter stays at a pedestal until all its rings are lit.
             return fighter.Post is { } own && places.Contains(own) ? own : places[index % places.Count];
