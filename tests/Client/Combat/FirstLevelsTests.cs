@@ -202,14 +202,14 @@ public sealed class FirstLevelsTests : IDisposable
 
     bool Do(Errand errand)
     {
-        while (errand.CurrentStep() is { } chore)
+        while (errand.CurrentStep() is { } step)
         {
-            if (chore.Deed == Deed.TALK) TalkTo((ushort)chore.Ids[0]);
-            else if (chore.Deed is Deed.STAT or Deed.WEAR) SpendPointsAndEquip();
-            else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
-            else if (chore.Deed is Deed.VISIT) _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
-            else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} {chore.Ids.FirstOrDefault()} 1");
-            if (chore == errand.CurrentStep()) return false;
+            if (step.Deed == Deed.TALK) TalkTo((ushort)step.Ids[0]);
+            else if (step.Deed is Deed.STAT or Deed.WEAR) SpendPointsAndEquip();
+            else if (step.Deed is Deed.BUY or Deed.SELL) Shop();
+            else if (step.Deed is Deed.VISIT) _game.Warp(TestGame.HUNTING_GROUND, 68, 121);
+            else if (step.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {step.Deed} {step.Ids.FirstOrDefault()} 1");
+            if (step == errand.CurrentStep()) return false;
         }
         return true;
     }

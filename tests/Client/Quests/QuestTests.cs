@@ -103,7 +103,7 @@ public sealed class QuestTests : IDisposable
         var player = _game.Player;
         while (QuestAnswers.ActiveQuests(player).FirstOrDefault(static errand => errand.CurrentStep()?.Deed != Deed.LEVEL) is { } errand)
         {
-            while (errand.CurrentStep() is { } chore) player.Report(chore.Deed, chore.Ids.FirstOrDefault());
+            while (errand.CurrentStep() is { } step) player.Report(step.Deed, step.Ids.FirstOrDefault());
             foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Replace(spot, null);
             Assert.Equal(0, _game.Realm.Get<QuestAnswers>().Claim(player, errand));
         }
@@ -236,13 +236,13 @@ public sealed class QuestTests : IDisposable
 
         var player = _game.Player;
         var achievements = player.Character.GetSaved<AchievementAnswers.Stands>().ById;
-        var chore = QuestStep.ByQuest[TIDE].First();
+        var step = QuestStep.ByQuest[TIDE].First();
         _game.Command("hero").Command("peace");
         Errands.Clear();
         Errands.Add(new(TIDE) { State = QuestState.IN_PROGRESS });
-        for (var opened = 0; opened < chore.Needed; opened++)
+        for (var opened = 0; opened < step.Needed; opened++)
         {
-            var map = chore.NextPlaceFor(player).Map!.Value;
+            var map = step.NextPlaceFor(player).Map!.Value;
             _game.Warp(map, 128, 128);
             _game.Open<UIMap>();
             _game.Step(0.5);
@@ -400,18 +400,18 @@ public sealed class QuestTests : IDisposable
             Assert.NotEqual("", Window.Text("_objectives"));
         }
 
-        var questsWithTalk = Quest.All.Where(static quest => QuestStep.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK));
+        var questsWithTalk = Quest.All.Where(static quest => QuestStep.ByQuest[quest.Id].Any(static step => step.Deed == Deed.TALK));
         var thanks = questsWithTalk.Select(static quest => LanguageManager.GetText(LanguageFile.NpcDialog, QuestAnswers.FIRST_THANKS + quest.Id, ""));
         Assert.DoesNotContain("", thanks);
 
         var world = _game.Realm.World;
-        foreach (var chore in QuestStep.ByQuest.SelectMany(static chores => chores))
+        foreach (var step in QuestStep.ByQuest.SelectMany(static steps => steps))
         {
-            if (chore.Map is not { } number) continue;
+            if (step.Map is not { } number) continue;
             var map = world.Map(number);
-            Assert.NotNull(map.Find(chore.Mark));
-            if (chore.Deed is Deed.KILL or Deed.TALK)
-                Assert.Contains(world.On(map), being => being is Creature creature && creature.Id == chore.Ids[0]);
+            Assert.NotNull(map.Find(step.Mark));
+            if (step.Deed is Deed.KILL or Deed.TALK)
+                Assert.Contains(world.On(map), being => being is Creature creature && creature.Id == step.Ids[0]);
         }
     }
 }

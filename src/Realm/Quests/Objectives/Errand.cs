@@ -2,13 +2,13 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>A step of a quest: a row of <c>Chores.txt</c>, with the map mark where it can be done.</summary>
+/// <summary>A step of a quest: a row of <c>QuestSteps.txt</c>, with the map mark where it can be done.</summary>
 /// <param name="Material">An item that the player needs for the step.</param>
 /// <param name="Source">The mark in town where the material is sold. Without a material, where the player can enter the step's map.</param>
 sealed record QuestStep(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0,
     Thing? Material = null, string Source = "")
 {
-    public static ILookup<int, QuestStep> ByQuest { get; } = Catalogue.Read<QuestStep>("Chores").ToLookup(static step => step.Quest);
+    public static ILookup<int, QuestStep> ByQuest { get; } = Catalogue.Read<QuestStep>("QuestSteps").ToLookup(static step => step.Quest);
 
     public Goal Goal { get; } = new(Deed, Ids, Needed, Sentence);
 

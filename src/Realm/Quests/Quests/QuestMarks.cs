@@ -28,8 +28,8 @@ sealed class QuestMarks : Answers
         OnWorldMapOpened(SendPlaces);
         OnDeed((player, deed) =>
         {
-            // Where a chore is done depends on whether the player has its material.
-            if (deed.Kind is Deed.GET or Deed.SPEND && NextSteps(player).Exists(step => step.Chore.Material?.Id == deed.Id)) Show(player);
+            // Where a step is done depends on whether the player has its material.
+            if (deed.Kind is Deed.GET or Deed.SPEND && NextSteps(player).Exists(step => step.Step.Material?.Id == deed.Id)) Show(player);
         });
     }
 
@@ -39,23 +39,23 @@ sealed class QuestMarks : Answers
         foreach (var player in _shown.Keys.Where(static player => player.Person is not null).ToList()) Show(player);
     }
 
-    /// <summary>The next chore of each quest and of the tutorial, with the quest's id and name.</summary>
-    static List<(int Id, string Name, QuestStep Chore)> NextSteps(Session player) =>
+    /// <summary>The next step of each quest and of the tutorial, with the quest's id and name.</summary>
+    static List<(int Id, string Name, QuestStep Step)> NextSteps(Session player) =>
     [
         .. from errand in TutorialAnswers.ActiveSteps(player).Concat(QuestAnswers.ActiveQuests(player))
-           let chore = errand.CurrentStep()
-           where chore is not null
-           select (errand.Quest, TutorialAnswers.TitleOf(errand.Quest) ?? Quest.Of(errand.Quest).Name, chore),
+           let step = errand.CurrentStep()
+           where step is not null
+           select (errand.Quest, TutorialAnswers.TitleOf(errand.Quest) ?? Quest.Of(errand.Quest).Name, step),
     ];
 
     public void Show(Session player)
     {
         Realm.Get<QuestGuide>().Show(player);
-        var chores = NextSteps(player).ConvertAll(static step => step.Chore);
+        var steps = NextSteps(player).ConvertAll(static step => step.Step);
         var givers = QuestAnswers.GivenUp(player).Select(static quest => quest.Giver);
-        HashSet<int> npcs = [.. chores.SelectMany(chore => NpcsFor(player, chore)), .. givers];
+        HashSet<int> npcs = [.. steps.SelectMany(step => NpcsFor(player, step)), .. givers];
         // No more than one warp has a mark, so that the player knows which to take.
-        var marks = chores.Select(chore => WindowMarkOf(player, chore)).OfType<QuestMarkData>().DistinctBy(static mark => mark.Type).ToHashSet();
+        var marks = steps.Select(step => WindowMarkOf(player, step)).OfType<QuestMarkData>().DistinctBy(static mark => mark.Type).ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
         _shown[player] = (npcs, marks);
         foreach (var npc in player.Person?.InView.OfType<Creature>() ?? [])
@@ -72,14 +72,14 @@ sealed class QuestMarks : Answers
         return warps?.Select(static mark => (uint?)mark.Id).FirstOrDefault();
     }
 
-    /// <summary>The ids of the NPCs to mark for a chore: those to talk to, or the one at its place, such as a merchant.</summary>
-    IEnumerable<int> NpcsFor(Session player, QuestStep chore) => chore.Deed == Deed.TALK ? chore.Ids
-        : World.Roles.Where(role => role.Name == chore.NextPlaceFor(player).Mark).Select(static role => (int)role.Creature);
+    /// <summary>The ids of the NPCs to mark for a step: those to talk to, or the one at its place, such as a merchant.</summary>
+    IEnumerable<int> NpcsFor(Session player, QuestStep step) => step.Deed == Deed.TALK ? step.Ids
+        : World.Roles.Where(role => role.Name == step.NextPlaceFor(player).Mark).Select(static role => (int)role.Creature);
 
-    static QuestMarkData? WindowMarkOf(Session player, QuestStep chore)
+    static QuestMarkData? WindowMarkOf(Session player, QuestStep step)
     {
-        if (chore.Deed is Deed.BUY or Deed.SELL) return new(QuestMarkType.Vendor, 0);
-        var (map, mark) = chore.NextPlaceFor(player);
+        if (step.Deed is Deed.BUY or Deed.SELL) return new(QuestMarkType.Vendor, 0);
+        var (map, mark) = step.NextPlaceFor(player);
         return WarpAnswers.FindWarpTo(player, map, mark) is { } warp ? new(QuestMarkType.Teleport, warp) : null;
     }
 
@@ -95,7 +95,7 @@ sealed class QuestMarks : Answers
     {
         var map = World.Map(player.Character.World);
         var steps = from step in NextSteps(player)
-                    let mark = MarkOn(map, player, step.Chore)
+                    let mark = MarkOn(map, player, step.Step)
                     where mark is not null
                     // The world map already shows the name of a gate.
                     select (step.Id, Name: IsGate(mark.Value) ? "" : step.Name, Mark: mark.Value);
@@ -117,13 +117,13 @@ sealed class QuestMarks : Answers
 
     static bool IsGate(Mark mark) => mark.Name.StartsWith("Gate", StringComparison.Ordinal);
 
-    /// <summary>The nearest place on this map where a chore can be done, or the gate towards it if it is done on another map.</summary>
-    Mark? MarkOn(Map map, Session player, QuestStep chore)
+    /// <summary>The nearest place on this map where a step can be done, or the gate towards it if it is done on another map.</summary>
+    Mark? MarkOn(Map map, Session player, QuestStep step)
     {
-        var (number, name) = chore.NextPlaceFor(player);
+        var (number, name) = step.NextPlaceFor(player);
         if (number != map.Number) name = number is { } other ? GateAnswers.FindGateTo(map.Number, other)?.Mark : null;
         var chests = Realm.Get<ChestAnswers>();
-        var isChest = chore.Deed == Deed.CHEST;
+        var isChest = step.Deed == Deed.CHEST;
         var start = player.Person?.Place ?? default;
         // Marks whose chest the player has emptied come last.
         var nearest = map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)

@@ -44,8 +44,8 @@ sealed class QuestGuide : Answers
     /// <summary>Handles the quest's button: claims the reward, or shows a tip on how to find the next step.</summary>
     public void HandleButton(Session player, Errand errand)
     {
-        if (errand.CurrentStep() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);
-        else if (chore.NextPlaceFor(player).Map is not { } map) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
+        if (errand.CurrentStep() is not { } step) Realm.Get<QuestAnswers>().Claim(player, errand);
+        else if (step.NextPlaceFor(player).Map is not { } map) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
         else TutorialAnswers.SendTip(player, map == player.Character.World ? MAP_TIP : WARP_TIP, "BarDock/Map");
     }
 }

@@ -188,9 +188,9 @@ sealed class TutorialAnswers : Answers
         {
             if (QuestGuide.FollowedQuest(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
         }
-        else if (errand.CurrentStep() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        else if (errand.CurrentStep() is not { } step) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
         // New players walk to other maps. The world map marks the gate.
-        else if (chore.NextPlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
+        else if (step.NextPlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 
