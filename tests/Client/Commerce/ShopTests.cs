@@ -374,15 +374,21 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_double_click_on_the_cart_button_does_not_reach_the_checkout_below_it()
+    public void Adding_a_package_closes_an_open_cart_which_would_lack_the_new_line()
     {
         OpenShop(5000);
         FillCart(ELIXIRS);
-        _game.PressKey(Key.Escape);
-        Pick(RATIONS).Click("_cartButton");
-        Assert.Throws<GameDriverException>(() => Cart.Click("_purchaseButton"));
-        _game.Step(0.5);
-        Assert.Equal((5000, 2), (Talverians, Customer.Cart.Count));
+        // The server may offer to buy a package that is viewed from the cart.
+        _game.Receive(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, static packet =>
+        {
+            AddPackage(packet.AddBool(false), RATIONS, 1);
+            packet.AddBool(true).AddBool(true);
+        });
+        Assert.True(Cart.IsShown);
+        Click(_game.Locate<UIInGameShopPackageSingle>(), "_cartButton");
+        Assert.False(Cart.IsShown);
+        FillCart();
+        Assert.Equal(2, Cart.Find<Rows<CartShopItem>>("_lines").Count);
     }
 
     [Fact]

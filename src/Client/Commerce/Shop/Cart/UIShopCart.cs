@@ -28,7 +28,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         On(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, HandleCartItemUpdate);
         On(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, HandleCartAmount);
         On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, HandleCartPurchase);
-        // An open cart would lack the new line, and a double-click on "Add to cart" could hit its checkout button.
+        // An open cart would lack the new line.
         Listen(Channels.InGameShopAddToCart, _ => window.Hide());
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
