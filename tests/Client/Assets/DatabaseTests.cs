@@ -34,6 +34,7 @@ public sealed class DatabaseTests : CleanStart
     [Fact]
     public void A_damaged_table_keeps_the_rows_before_the_damage()
     {
+        // In ColorPallete, a repeated key counts as damage.
         Assert.Equal(["ColorPallete", "ItemErrtel"], Load(
             ("ColorPallete", "7 255 0 0\n8 1\n7 0 0 0\n9 1 1 1"),
             ("ItemErrtel", "x"),

@@ -60,6 +60,7 @@ public sealed class SiegeTwoPlayerTests : TwoPlayers
 
         Other.Send(PacketCode.WORLD_LOADED);
         GameInTown.Step(1);
+        // A player who brings the first pennants late gets another minute to hand them in.
         OwnSession.Bags.Give(new Thing(Item.Pennant, PENNANTS));
         GameInTown.TalkTo(CLERK);
         Assert.Contains(TAKEN, GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);

@@ -30,7 +30,7 @@ public sealed class ItemTests : CleanStart
     /// <summary>Writes an item with all fields, in the order in which <see cref="Item"/> reads them. The ids of nested items start at 100.</summary>
     static OutPacket Everything()
     {
-        var p = Begin(41, 3, [.. Enumerable.Range(0, 120).Select(id => (uint)id)]);
+        var p = Begin(Item.PandoraPickaxe, 3, [.. Enumerable.Range(0, 120).Select(id => (uint)id)]);
 
         // Basics
         p.AddString("Pick").AddUInt8(1).AddUInt8(43).AddUInt8(3).AddUInt8(9).AddUInt8(1);

@@ -35,7 +35,10 @@ public sealed class UICastleSiege : Panel
     Label _crownTimeText = null!;
     Bar _crownTimeProgress = null!;
     Routine? _progressEnd, _crownEnd, _counting;
+
+    /// <summary>The last remaining time from the server. By design, the same time again changes nothing.</summary>
     (byte Hour, byte Minute)? _remaining;
+
     bool _isStarted;
 
     static Remark Line(Icon icon) => new(icon) { Visible = false, Text = { Look = Look.Text }, Sign = { Color = Theme.Amber } };

@@ -29,7 +29,7 @@ partial class Item
 
     /// <summary>The name with the properties that distinguish this item from others of its kind, such as its level.</summary>
     /// <param name="additional">Whether to mention luck and the additional option.</param>
-    /// <param name="loot">Whether to add the numbers of sockets, errtels and pieces, as on the ground.</param>
+    /// <param name="loot">Whether to add the numbers of sockets and pieces, as on the ground.</param>
     public static string GetName(Item? item, bool additional, bool loot)
     {
         if (item == null) return "";
@@ -41,6 +41,7 @@ partial class Item
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
         if (loot && item.SocketOptions.Count > 0) name += Sockets(item.SocketOptions.Count);
+        // A pentagram lists each open socket, even one without an errtel.
         if (loot && item.ErrtelList.Count > 0) name += Sockets(item.ErrtelList.Count);
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
             name += $" ({ElementAttributeType.GetName(item.ElementalAttribute)})";
@@ -77,7 +78,7 @@ partial class Item
     /// <summary>Companions without an expiry time have life, which slots show instead of a count.</summary>
     public bool HasLife => (SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0;
 
-    /// <summary>The number in the corner of a slot.</summary>
+    /// <summary>The number in the corner of a slot. By design, only experience and Zen are abbreviated.</summary>
     /// <param name="isDurability">Whether to show the life of companions.</param>
     /// <param name="isSingleStack">Whether to show the count of a single piece.</param>
     public string BuildTargetText(bool isDurability, bool isSingleStack)

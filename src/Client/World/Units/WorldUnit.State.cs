@@ -183,6 +183,7 @@ partial class WorldUnit
         switch (id)
         {
             case STUN_01 or STUN_02:
+                // By the rules of the game, the unit goes idle even if an action still plays.
                 PlayIdle();
                 // The screen effect ends with the buff, even if the server ends the stun later.
                 if (IsMe) Channels.ChromaticAberration.Invoke(false);
