@@ -16,9 +16,9 @@ static class Script
         Action<SimulatedGame>[] steps =
             [.. script.Split(';', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).Select(line => ReadStep(line, folder))];
         // The gallery names the last image after the sample.
-        return new("end", ShowsWorld: true, visitor =>
+        return new("end", ShowsWorld: true, driver =>
         {
-            foreach (var step in steps) step((SimulatedGame)visitor);
+            foreach (var step in steps) step((SimulatedGame)driver);
             return null;
         });
     }

@@ -20,9 +20,9 @@ static class SkillSheet
     /// <summary>Seconds between the cast and the image.</summary>
     const double MOMENT = 0.3;
 
-    public static Sample Sample(string folder) => new(NAME, ShowsWorld: true, visitor =>
+    public static Sample Sample(string folder) => new(NAME, ShowsWorld: true, driver =>
     {
-        Write((SimulatedGame)visitor, folder);
+        Write((SimulatedGame)driver, folder);
         return null;
     });
 

@@ -34,11 +34,11 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
     };
 
     [Gallery(World = true)]
-    static void Sample(GameDriver visitor)
+    static void Sample(GameDriver driver)
     {
-        visitor.Command("hero").Open(WindowId.Character);
-        visitor.Click(visitor.Slot(StorageType.Inventory, 0));
-        visitor.Step(1);
+        driver.Command("hero").Open(WindowId.Character);
+        driver.Click(driver.Slot(StorageType.Inventory, 0));
+        driver.Step(1);
     }
 
     /// <summary>Opens the window on a tab. Does nothing if that tab does not exist.</summary>

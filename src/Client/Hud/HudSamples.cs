@@ -8,33 +8,33 @@ namespace Talveria.Client.Hud;
 static class HudSamples
 {
     [Gallery(World = true)]
-    static void WithTheMouse(GameDriver visitor)
+    static void WithTheMouse(GameDriver driver)
     {
-        Hunt(visitor);
-        visitor.Locate("UIBuff").Hover("UIBuffIcon");
-        visitor.Step(0.5);
+        Hunt(driver);
+        driver.Locate("UIBuff").Hover("UIBuffIcon");
+        driver.Step(0.5);
     }
 
     [Gallery]
-    static void ChoosingAPotion(GameDriver visitor) => visitor.Locate("ActionBarPotions").RightClick("_potionBind2").Click("_potionBind2").Driver.Step(0.3);
+    static void ChoosingAPotion(GameDriver driver) => driver.Locate("ActionBarPotions").RightClick("_potionBind2").Click("_potionBind2").Driver.Step(0.3);
 
     [Gallery(World = true)]
-    static void WithTheStick(GameDriver visitor)
+    static void WithTheStick(GameDriver driver)
     {
         SettingsManager.Change(SettingId.MovementTypeNew, Movement.STICK);
-        Hunt(visitor);
-        visitor.Locate("UIPotion").RightClick("_potionBind3").Click("_potionBind3");
-        visitor.Step(0.3);
+        Hunt(driver);
+        driver.Locate("UIPotion").RightClick("_potionBind3").Click("_potionBind3");
+        driver.Step(0.3);
     }
 
-    static void Hunt(GameDriver visitor)
+    static void Hunt(GameDriver driver)
     {
-        visitor.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(GameDriver.HUNTING_GROUND, 68, 130);
+        driver.Command("level 60").Command("peace").Command("buff 1 60").Command("buff 11 20").Warp(GameDriver.HUNTING_GROUND, 68, 130);
         // Waits until the name of the map has faded out.
-        visitor.Step(5);
-        visitor.Command("hurt 25").PressKey(Key.D2);
+        driver.Step(5);
+        driver.Command("hurt 25").PressKey(Key.D2);
         ViewportManager.Target = ViewportManager.GetNearestTarget(0)!.ID;
         SkillManager.SetSkillCooldown(SkillManager.GetSkillBind(2), 6);
-        visitor.Step(1.5);
+        driver.Step(1.5);
     }
 }

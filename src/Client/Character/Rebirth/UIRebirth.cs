@@ -13,7 +13,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 150").Command("coins 500000").UseTicket<UIRebirth>(Item.RebornTalisman());
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("level 150").Command("coins 500000").UseTicket<UIRebirth>(Item.RebornTalisman());
 
     ToolTipLines _informationText = null!;
     Column _rewards = null!;

@@ -28,12 +28,12 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort TRAINER = 304;
 
-        visitor.Command("level 30").TalkTo(TRAINER);
-        return visitor.Locate<UIClassTrainer>();
+        driver.Command("level 30").TalkTo(TRAINER);
+        return driver.Locate<UIClassTrainer>();
     }
 
     /// <param name="Available">Whether the character can learn the skill now.</param>

@@ -13,8 +13,8 @@ partial class UISkillList
 
     [SkillPage(SkillTab.Skills)] static UISkillList Page(UIWindow _) => new();
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Skill);
-    [Gallery] static Locator Beginner(GameDriver visitor) => visitor.Open(WindowId.Skill);
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("hero").Open(WindowId.Skill);
+    [Gallery] static Locator Beginner(GameDriver driver) => driver.Open(WindowId.Skill);
 
     SkillListView _list = null!;
     UISpellSlot[] _bindSlots = null!;

@@ -14,10 +14,10 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("level 60").Command("runes").Command($"skill {SkillManager.GetSortedList()[0].Id} 2").Open(WindowId.Skill).Click("_upgradeButton");
-        return visitor.Locate<UISkillUpgrade>();
+        driver.Command("level 60").Command("runes").Command($"skill {SkillManager.GetSortedList()[0].Id} 2").Open(WindowId.Skill).Click("_upgradeButton");
+        return driver.Locate<UISkillUpgrade>();
     }
 
     ushort _skillId = SkillManager.NO_SKILL;

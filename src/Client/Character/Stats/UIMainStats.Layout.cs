@@ -8,10 +8,10 @@ partial class UIMainStats
     [CharacterPage(CharacterTab.Stats)] static UIMainStats Page(UIWindow _) => new() { With = [new UIStatAvailablePoints()] };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("level 40").PressKey(Key.V);
-        var page = visitor.Locate<UIMainStats>();
+        driver.Command("level 40").PressKey(Key.V);
+        var page = driver.Locate<UIMainStats>();
         page.Find<NumberInput>("Strength").Value = 60;
         page.Click("_confirmButton").Find<NumberInput>("Vitality").Value = 15;
         return page;

@@ -14,8 +14,8 @@ public sealed class UIStatLists(int firstSection, Caption left, Caption right) :
     [CharacterPage(CharacterTab.Elements)]
     static UIStatLists Elemental(UIWindow _) => new(2, T("Elemental attack"), T("Defence")) { Name = "UIElementalStats" };
 
-    [Gallery] static Locator Details(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Details");
-    [Gallery] static Locator Elements(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Elements");
+    [Gallery] static Locator Details(GameDriver driver) => driver.Command("hero").Open(WindowId.Character).Click("Details");
+    [Gallery] static Locator Elements(GameDriver driver) => driver.Command("hero").Open(WindowId.Character).Click("Elements");
 
     Rows<StatData>[] _lists = null!;
 

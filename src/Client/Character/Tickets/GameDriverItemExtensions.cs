@@ -6,10 +6,10 @@ namespace Talveria.Client.Character;
 public static class GameDriverItemExtensions
 {
     /// <summary>Adds the item to the inventory, uses it, and returns the panel that it opens.</summary>
-    public static Locator UseTicket<TPanel>(this GameDriver visitor, ushort item) where TPanel : Element
+    public static Locator UseTicket<TPanel>(this GameDriver driver, ushort item) where TPanel : Element
     {
-        var bag = visitor.Command($"item {item}").Open(WindowId.Inventory);
-        visitor.RightClick(bag.Node.All<UIItemSlot>().First(slot => slot.GetItem()?.Id == item));
-        return visitor.Locate<TPanel>();
+        var bag = driver.Command($"item {item}").Open(WindowId.Inventory);
+        driver.RightClick(bag.Node.All<UIItemSlot>().First(slot => slot.GetItem()?.Id == item));
+        return driver.Locate<TPanel>();
     }
 }

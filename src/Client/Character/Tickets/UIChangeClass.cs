@@ -14,10 +14,10 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     };
 
     [Gallery(World = true)]
-    static void Sample(GameDriver visitor)
+    static void Sample(GameDriver driver)
     {
-        visitor.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
-        visitor.Step(1);
+        driver.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
+        driver.Step(1);
     }
 
     List<CharacterClassData> _classData = [];

@@ -15,8 +15,8 @@ public sealed class UIChangeName(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        visitor.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysme");
+    static Locator Sample(GameDriver driver) =>
+        driver.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysme");
 
     Label _informationText = null!;
     TextField _nameInput = null!, _confirmInput = null!;

@@ -8,16 +8,16 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 {
     [SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow _) => new();
 
-    [Gallery] static Locator Closed(GameDriver visitor) => visitor.Open(WindowId.Skill).Tab((int)SkillTab.MasterTree);
+    [Gallery] static Locator Closed(GameDriver driver) => driver.Open(WindowId.Skill).Tab((int)SkillTab.MasterTree);
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        Closed(visitor.Command("hero").Command("master 301 20").Command("master 302 12").Command("master 304 6"));
+    static Locator Sample(GameDriver driver) =>
+        Closed(driver.Command("hero").Command("master 301 20").Command("master 302 12").Command("master 304 6"));
 
     [Gallery]
-    static Locator Dialog(GameDriver visitor)
+    static Locator Dialog(GameDriver driver)
     {
-        Sample(visitor).Click("304");
-        return visitor.Locate<UISkillTreeAddPoints>();
+        Sample(driver).Click("304");
+        return driver.Locate<UISkillTreeAddPoints>();
     }
 
     protected override bool CanReset => SkillTreeManager.AddedPoints() > 0;

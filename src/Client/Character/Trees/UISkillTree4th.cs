@@ -12,25 +12,25 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
     [SkillPage(SkillTab.MajesticTree)] static UISkillTree4th Page(UIWindow _) => new();
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        visitor.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211 1221").Command("majestic 4 1202 1227")
+    static Locator Sample(GameDriver driver) =>
+        driver.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211 1221").Command("majestic 4 1202 1227")
             .Open(WindowId.Skill).Tab((int)SkillTab.MajesticTree);
 
-    [Gallery] static Locator Sides(GameDriver visitor) => Sample(visitor).Click("UISkillTree4th/_page/_next");
+    [Gallery] static Locator Sides(GameDriver driver) => Sample(driver).Click("UISkillTree4th/_page/_next");
 
     [Gallery]
-    static Locator Choice(GameDriver visitor)
+    static Locator Choice(GameDriver driver)
     {
-        Sample(visitor).Click("Choice26");
-        return visitor.Locate<TreeChoice>();
+        Sample(driver).Click("Choice26");
+        return driver.Locate<TreeChoice>();
     }
 
     [Gallery]
-    static Locator Stats(GameDriver visitor)
+    static Locator Stats(GameDriver driver)
     {
-        Sides(visitor).Click("1138");
-        visitor.Locate<UISkillTreeAddPoints>().Click("_button");
-        return visitor.Locate<TreeStats>();
+        Sides(driver).Click("1138");
+        driver.Locate<UISkillTreeAddPoints>().Click("_button");
+        return driver.Locate<TreeStats>();
     }
 
     // Without spent points, the server refuses the reset.

@@ -12,28 +12,28 @@ partial class UIAuctionHouse
     };
 
     [Gallery]
-    static Locator Search(GameDriver visitor)
+    static Locator Search(GameDriver driver)
     {
-        var house = visitor.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");
-        visitor.Locate<FilterPicker>().Click("1").Click("3");
+        var house = driver.Open<UIAuctionHouse>().Click("_options0").Click("_equipmentFilter");
+        driver.Locate<FilterPicker>().Click("1").Click("3");
         house.Find<UISliderRange>("_ranges0").SetValues(7, 13);
-        return visitor.Locate();
+        return driver.Locate();
     }
 
     [Gallery]
-    static Locator Results(GameDriver visitor)
+    static Locator Results(GameDriver driver)
     {
-        visitor.Open<UIAuctionHouse>().Click("_searchButton").Find<Pager>("_searchList/_page").PageRequested!(5);
-        visitor.Click(visitor.Locate<UIAuctionHouse>().Node.All<UIAuctionHouseItem>()[1]);
-        return visitor.Locate();
+        driver.Open<UIAuctionHouse>().Click("_searchButton").Find<Pager>("_searchList/_page").PageRequested!(5);
+        driver.Click(driver.Locate<UIAuctionHouse>().Node.All<UIAuctionHouseItem>()[1]);
+        return driver.Locate();
     }
 
-    [Gallery] static Locator OwnOffers(GameDriver visitor) => visitor.Command("auction offer").Open<UIAuctionHouse>().Tab(2);
+    [Gallery] static Locator OwnOffers(GameDriver driver) => driver.Command("auction offer").Open<UIAuctionHouse>().Tab(2);
 
     [Gallery]
-    static Locator Sale(GameDriver visitor)
+    static Locator Sale(GameDriver driver)
     {
-        var house = visitor.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots1");
+        var house = driver.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots1");
         house.Find<DropDown>("_currencyField").Selected = 0;
         return house.Type("_priceInput", "45000");
     }

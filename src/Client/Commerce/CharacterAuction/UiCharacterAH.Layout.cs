@@ -12,8 +12,8 @@ partial class UiCharacterAH
         With = [new MenuTile(MenuEntry.CharacterSale), new FeatureElement(FeatureId.CharacterAuctionHouse)],
     };
 
-    [Gallery] static Locator Search(GameDriver visitor) => visitor.Open<UiCharacterAH>();
-    [Gallery] static Locator Sale(GameDriver visitor) => visitor.Command("hero").Open<UiCharacterAH>().Tab(2);
+    [Gallery] static Locator Search(GameDriver driver) => driver.Open<UiCharacterAH>();
+    [Gallery] static Locator Sale(GameDriver driver) => driver.Command("hero").Open<UiCharacterAH>().Tab(2);
 
     static readonly IndexedTexts s_orders = new(2296, "Time left", "Level", "Class", "Price", "Wealth");
     static readonly IndexedTexts s_orderedBy = new(2301, "By time left", "By level", "By class", "By price", "By wealth");

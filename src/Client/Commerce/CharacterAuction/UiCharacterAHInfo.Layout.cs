@@ -16,26 +16,26 @@ partial class UiCharacterAHInfo
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        OpenPage(visitor, "Stats");
-        return visitor.Locate();
+        OpenPage(driver, "Stats");
+        return driver.Locate();
     }
 
     // The 3D model is only drawn together with the world, so this gallery picture shows the whole screen.
-    [Gallery(World = true)] static void Equipment(GameDriver visitor) => OpenPage(visitor, "Equipment").Driver.Step(1);
-    [Gallery] static Locator Inventory(GameDriver visitor) => OpenPage(visitor, "Inventory");
-    [Gallery] static Locator Tovras(GameDriver visitor) => OpenPage(visitor, "Tovras");
-    [Gallery] static Locator Currencies(GameDriver visitor) => OpenPage(visitor, "Currencies");
-    [Gallery] static Locator Skills(GameDriver visitor) => OpenPage(visitor, "Skills");
-    [Gallery] static Locator MasterTree(GameDriver visitor) => OpenPage(visitor, "MasterTree");
-    [Gallery] static Locator MajesticTree(GameDriver visitor) => OpenPage(visitor, "MajesticTree");
+    [Gallery(World = true)] static void Equipment(GameDriver driver) => OpenPage(driver, "Equipment").Driver.Step(1);
+    [Gallery] static Locator Inventory(GameDriver driver) => OpenPage(driver, "Inventory");
+    [Gallery] static Locator Tovras(GameDriver driver) => OpenPage(driver, "Tovras");
+    [Gallery] static Locator Currencies(GameDriver driver) => OpenPage(driver, "Currencies");
+    [Gallery] static Locator Skills(GameDriver driver) => OpenPage(driver, "Skills");
+    [Gallery] static Locator MasterTree(GameDriver driver) => OpenPage(driver, "MasterTree");
+    [Gallery] static Locator MajesticTree(GameDriver driver) => OpenPage(driver, "MajesticTree");
 
-    static Locator OpenPage(GameDriver visitor, string page)
+    static Locator OpenPage(GameDriver driver, string page)
     {
-        visitor.Open<UiCharacterAH>().Click("_searchButton");
-        visitor.Locate<UiCharacterAH>().Click("Listing1");
-        return visitor.Locate<UiCharacterAHInfo>().Click($"_sections/{page}");
+        driver.Open<UiCharacterAH>().Click("_searchButton");
+        driver.Locate<UiCharacterAH>().Click("Listing1");
+        return driver.Locate<UiCharacterAHInfo>().Click($"_sections/{page}");
     }
 
     Page[] _pages = null!;

@@ -10,7 +10,7 @@ partial class DailyBonus
         Width = WindowSize.NarrowAndHalf.Width, With = [new FeatureElement(FeatureId.LoginBonus)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("bonus 4").Locate<DailyBonus>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("bonus 4").Locate<DailyBonus>();
 
     Rows<(int, DailyBonusReward.Gift)> _dailyBonusRewards = null!;
     Label _disclaimerText = null!;

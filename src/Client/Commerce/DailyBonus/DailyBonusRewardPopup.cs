@@ -12,11 +12,11 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("bonus 7").Locate<DailyBonus>().Click("_claimButton");
-        visitor.Step(0.5);
-        return visitor.Locate<DailyBonusRewardPopup>();
+        driver.Command("bonus 7").Locate<DailyBonus>().Click("_claimButton");
+        driver.Step(0.5);
+        return driver.Locate<DailyBonusRewardPopup>();
     }
 
     ItemReveal _reveal = null!;

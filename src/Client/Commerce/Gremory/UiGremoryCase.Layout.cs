@@ -11,7 +11,7 @@ partial class UiGremoryCase
         With = [new MenuTile(MenuEntry.HeldItems)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("held 9").Open<UiGremoryCase>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("held 9").Open<UiGremoryCase>();
 
     Rows<UiGremoryCaseItem.Data> _items = null!;
     Pager _searchListPage = null!;

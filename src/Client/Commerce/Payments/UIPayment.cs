@@ -14,10 +14,10 @@ public sealed class UIPayment(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         Channels.CouponUse.Invoke("FAIRWIND");
-        return visitor.Step(0.5).Locate<UIPayment>();
+        return driver.Step(0.5).Locate<UIPayment>();
     }
 
     Rows<Package> _packages = null!;

@@ -11,8 +11,8 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(Title, static window => new UIPendingTalverians(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        UIInGameShop.Visit(visitor.Command("pending 1200 5400")).Click("_pendingTalverianButton").Driver.Locate<UIPendingTalverians>();
+    static Locator Sample(GameDriver driver) =>
+        UIInGameShop.Visit(driver.Command("pending 1200 5400")).Click("_pendingTalverianButton").Driver.Locate<UIPendingTalverians>();
 
     Label _currencyText = null!;
 

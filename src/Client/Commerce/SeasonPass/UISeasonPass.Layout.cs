@@ -11,8 +11,8 @@ partial class UISeasonPass
         With = [new MenuTile(MenuEntry.SeasonPass), new FeatureElement(FeatureId.SeasonPass)],
     };
 
-    [Gallery] internal static Locator Sample(GameDriver visitor) => visitor.Command("season 7310").Command("seasontickets 7").Open<UISeasonPass>();
-    [Gallery] static Locator Quests(GameDriver visitor) => Sample(visitor.Command("deed kill 0 37").Command("deed chest 0 9")).Tab(1);
+    [Gallery] internal static Locator Sample(GameDriver driver) => driver.Command("season 7310").Command("seasontickets 7").Open<UISeasonPass>();
+    [Gallery] static Locator Quests(GameDriver driver) => Sample(driver.Command("deed kill 0 37").Command("deed chest 0 9")).Tab(1);
 
     readonly SeasonTrackBar _trackBar = new();
     Badge _levelBadge = null!;

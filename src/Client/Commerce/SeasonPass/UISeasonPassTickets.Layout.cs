@@ -11,10 +11,10 @@ partial class UISeasonPassTickets
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        UISeasonPass.Sample(visitor).Click("_useTicketButton");
-        return visitor.Locate<UISeasonPassTickets>().Type("_amountInput/_field", "5");
+        UISeasonPass.Sample(driver).Click("_useTicketButton");
+        return driver.Locate<UISeasonPassTickets>().Type("_amountInput/_field", "5");
     }
 
     Badge _levelBadge = null!;

@@ -13,10 +13,10 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        UISeasonPass.Sample(visitor).Click("category2/_button");
-        return visitor.Locate<UISeasonPassUpgrade>();
+        UISeasonPass.Sample(driver).Click("category2/_button");
+        return driver.Locate<UISeasonPassUpgrade>();
     }
 
     byte _selectedCategory, _askedCategory;

@@ -23,18 +23,18 @@ partial class UIInGameShop
         Children = [new UIQuestMark(QuestMarkType.InGameShop) { Place = Place.On(Corner.TopLeft, -6, -9) }],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => Visit(visitor);
-    [Gallery] static Locator Special(GameDriver visitor) => Visit(visitor).Click("_sections/2");
-    [Gallery] static Locator Search(GameDriver visitor) => Visit(visitor).Type("_searchField", "pearl");
+    [Gallery] static Locator Sample(GameDriver driver) => Visit(driver);
+    [Gallery] static Locator Special(GameDriver driver) => Visit(driver).Click("_sections/2");
+    [Gallery] static Locator Search(GameDriver driver) => Visit(driver).Type("_searchField", "pearl");
 
-    internal static Locator Visit(GameDriver visitor)
+    internal static Locator Visit(GameDriver driver)
     {
-        var shop = visitor.Command("talverians 2340").Command("shopping").Open(WindowId.InGameShop);
-        visitor.Step(0.5);
+        var shop = driver.Command("talverians 2340").Command("shopping").Open(WindowId.InGameShop);
+        driver.Step(0.5);
         return shop;
     }
 
-    internal static GameDriver Pick(GameDriver visitor, uint package) => Visit(visitor).Click($"_packages/{package}").Driver;
+    internal static GameDriver Pick(GameDriver driver, uint package) => Visit(driver).Click($"_packages/{package}").Driver;
 
     Tabs _groups = null!;
     BalanceCard _purse = null!;

@@ -18,7 +18,7 @@ partial class UISubscription
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), Place = Place.On(Corner.Centre),
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("subscribe 2 12").Open<UISubscription>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("subscribe 2 12").Open<UISubscription>();
 
     Row _items = null!;
     Chip _held = null!;
@@ -46,10 +46,10 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("subscribe 3 12").Open<UISubscription>().Click("2/_buyButton");
-        return visitor.Locate<UISubscriptionSelection>();
+        driver.Command("subscribe 3 12").Open<UISubscription>().Click("2/_buyButton");
+        return driver.Locate<UISubscriptionSelection>();
     }
 
     Row _selectionData = null!;

@@ -20,12 +20,12 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("token 3");
+        driver.Command("token 3");
         UserManager.ItemUse(Enumerable.Range(0, 30).Last(static slot => InventoryManager.Instance.GetItem(slot) is not null));
-        visitor.Step(0.5);
-        return visitor.Locate<UISubscriptionToken>();
+        driver.Step(0.5);
+        return driver.Locate<UISubscriptionToken>();
     }
 
     Token _token;

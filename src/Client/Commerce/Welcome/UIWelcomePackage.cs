@@ -15,10 +15,10 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
     static UIWindow Window() => new(s_title, static window => new UIWelcomePackage(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("welcome").Accept();
-        return visitor.Locate<UIWelcomePackage>();
+        driver.Command("welcome").Accept();
+        return driver.Locate<UIWelcomePackage>();
     }
 
     Column _content = null!;

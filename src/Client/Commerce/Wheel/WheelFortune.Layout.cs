@@ -11,10 +11,10 @@ partial class WheelFortune
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("spins 18").Locate().Click("UpperButtonsDock/Wheel");
-        return visitor.Locate<WheelFortune>();
+        driver.Command("spins 18").Locate().Click("UpperButtonsDock/Wheel");
+        return driver.Locate<WheelFortune>();
     }
 
     PrizeWheel _wheel = null!;

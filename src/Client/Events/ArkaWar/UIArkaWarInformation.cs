@@ -11,7 +11,7 @@ public sealed class UIArkaWarInformation : Panel
 
     [InGameplayScene(Dock.Map, HudOrder.GuildBattle)] static UIArkaWarInformation Part() => new() { Visible = false };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event beacons").Step(10).Locate<UIArkaWarInformation>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event beacons").Step(10).Locate<UIArkaWarInformation>();
 
     readonly Dictionary<byte, UIArkaWarObeliskData> _obelisks = [];
     Column _obeliskContainer = null!;

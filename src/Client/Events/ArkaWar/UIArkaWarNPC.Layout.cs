@@ -11,11 +11,11 @@ partial class UIArkaWarNPC
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Locator Overview(GameDriver visitor) => visitor.Command("beacons").Step(1).Locate<UIArkaWarNPC>();
-    [Gallery] static Locator Register(GameDriver visitor) => Overview(visitor).Click($"_tabs{REGISTER_GUILD}");
-    [Gallery] static Locator Guilds(GameDriver visitor) => Overview(visitor).Click($"_tabs{GUILDS}");
-    [Gallery] static Locator Pennants(GameDriver visitor) => visitor.Command("beacons signed").Step(1).Locate<UIArkaWarNPC>().Click($"_tabs{SIGNS}");
-    [Gallery] static Locator OwnGuild(GameDriver visitor) => Pennants(visitor).Click($"_tabs{OWN_GUILD}");
+    [Gallery] static Locator Overview(GameDriver driver) => driver.Command("beacons").Step(1).Locate<UIArkaWarNPC>();
+    [Gallery] static Locator Register(GameDriver driver) => Overview(driver).Click($"_tabs{REGISTER_GUILD}");
+    [Gallery] static Locator Guilds(GameDriver driver) => Overview(driver).Click($"_tabs{GUILDS}");
+    [Gallery] static Locator Pennants(GameDriver driver) => driver.Command("beacons signed").Step(1).Locate<UIArkaWarNPC>().Click($"_tabs{SIGNS}");
+    [Gallery] static Locator OwnGuild(GameDriver driver) => Pennants(driver).Click($"_tabs{OWN_GUILD}");
 
     readonly ListRow[] _tabs =
     [

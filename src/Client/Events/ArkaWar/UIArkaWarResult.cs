@@ -12,7 +12,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
         Kind = WindowKind.Dialog, IsResult = true, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event beacons").Step(2).Command("verdict won").Step(1).Locate<UIArkaWarResult>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event beacons").Step(2).Command("verdict won").Step(1).Locate<UIArkaWarResult>();
 
     readonly StatRow[] _obeliskText =
     [

@@ -10,11 +10,11 @@ public sealed class UIBloodCastleWeapon : Panel
     [InGameplayScene(Dock.BottomLane, HudOrder.PickUp)] static UIBloodCastleWeapon Part() => new() { Visible = false };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         BloodCastle.OnWeaponType.Invoke(0);
         BloodCastle.OnWeaponToggle.Invoke(true);
-        return visitor.Locate<UIBloodCastleWeapon>();
+        return driver.Locate<UIBloodCastleWeapon>();
     }
 
     Picture _image = null!;
@@ -49,7 +49,7 @@ public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, Pac
 {
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => Window(T(1115, "Blood Keep"), static window => new UIBloodCastleScore(window));
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event keep").Step(2).Command("verdict won").Step(1).Locate<UIBloodCastleScore>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event keep").Step(2).Command("verdict won").Step(1).Locate<UIBloodCastleScore>();
 
     protected override void HandleScore(InPacket packet)
     {

@@ -21,10 +21,10 @@ public sealed class Calendar(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        var calendar = visitor.Open<Calendar>();
-        visitor.Step(1.5);
+        var calendar = driver.Open<Calendar>();
+        driver.Step(1.5);
         return calendar;
     }
 

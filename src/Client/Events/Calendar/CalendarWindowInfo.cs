@@ -12,11 +12,11 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
     static UIWindow Window() => new(T("Calendar"), static window => new CalendarWindowInfo(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        var days = visitor.Open<Calendar>().Node;
-        visitor.Step(1).Click(days.All<CalendarDay>().ElementAt(13));
-        return visitor.Step(1).Locate<CalendarWindowInfo>();
+        var days = driver.Open<Calendar>().Node;
+        driver.Step(1).Click(days.All<CalendarDay>().ElementAt(13));
+        return driver.Step(1).Locate<CalendarWindowInfo>();
     }
 
     Rows<CalendarInfo.Event> _events = null!;

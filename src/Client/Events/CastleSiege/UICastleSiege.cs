@@ -27,7 +27,7 @@ public sealed class UICastleSiege : Panel
 
     [InGameplayScene(Dock.OverChat, HudOrder.Siege)] static UICastleSiege Part() => new() { Visible = false };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.AtTheCrown(visitor).Locate<UICastleSiege>();
+    [Gallery] static Locator Sample(GameDriver driver) => SiegeSamples.AtTheCrown(driver).Locate<UICastleSiege>();
 
     readonly Remark[] _switchText = [Line(Icon.Wheel), Line(Icon.Wheel)];
     readonly Remark _progress = Line(Icon.Crown), _crown = Line(Icon.Shield);

@@ -12,8 +12,8 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(visitor.Command("atoll")), SiegeSamples.LEVER);
+    static Locator Sample(GameDriver driver) =>
+        SiegeSamples.Talk<UICastleSiegeGateSwitch>(SiegeSamples.Begin(driver.Command("atoll")), SiegeSamples.LEVER);
 
     Glyph _icon = null!;
     Label _stateText = null!;

@@ -10,7 +10,7 @@ public sealed class UICastleSiegeMercenary : Panel
 
     [InGameplayScene(Dock.Map, HudOrder.Mercenaries)] static UICastleSiegeMercenary Part() => new() { Visible = false };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.Begin(visitor.Command("atoll")).Locate<UICastleSiegeMercenary>();
+    [Gallery] static Locator Sample(GameDriver driver) => SiegeSamples.Begin(driver.Command("atoll")).Locate<UICastleSiegeMercenary>();
 
     List<MercenaryData> _mercenaries = [];
     int _selectedIndex;

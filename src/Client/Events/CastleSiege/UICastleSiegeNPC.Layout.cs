@@ -10,9 +10,9 @@ partial class UICastleSiegeNPC
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.Talk<UICastleSiegeNPC>(visitor.Command("found"), SiegeSamples.CLERK);
-    [Gallery] static Locator Registration(GameDriver visitor) => Sample(visitor).Tab(REGISTRATION);
-    [Gallery] static Locator Guilds(GameDriver visitor) => Sample(visitor).Tab(GUILD_LIST);
+    [Gallery] static Locator Sample(GameDriver driver) => SiegeSamples.Talk<UICastleSiegeNPC>(driver.Command("found"), SiegeSamples.CLERK);
+    [Gallery] static Locator Registration(GameDriver driver) => Sample(driver).Tab(REGISTRATION);
+    [Gallery] static Locator Guilds(GameDriver driver) => Sample(driver).Tab(GUILD_LIST);
 
     TabPages _sections = null!;
     Poster _holder = null!;

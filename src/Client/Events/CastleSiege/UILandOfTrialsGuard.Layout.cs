@@ -10,8 +10,8 @@ partial class UILandOfTrialsGuard
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor.Command("level 95"), SiegeSamples.GUARD);
-    [Gallery] static Locator Master(GameDriver visitor) => Sample(visitor.Command("atoll"));
+    [Gallery] static Locator Sample(GameDriver driver) => SiegeSamples.Talk<UILandOfTrialsGuard>(driver.Command("level 95"), SiegeSamples.GUARD);
+    [Gallery] static Locator Master(GameDriver driver) => Sample(driver.Command("atoll"));
 
     Element _masterWindow = null!, _commonWindow = null!;
     Toggle _entranceToggle = null!;

@@ -7,7 +7,7 @@ public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, Pac
 {
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => Window(T(1289, "Chaos Hold"), static window => new UIChaosCastleScore(window));
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event hold").Step(2).Command("verdict lost").Step(1).Locate<UIChaosCastleScore>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event hold").Step(2).Command("verdict lost").Step(1).Locate<UIChaosCastleScore>();
 
     protected override void HandleScore(InPacket packet)
     {

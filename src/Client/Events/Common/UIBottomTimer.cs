@@ -8,7 +8,7 @@ public sealed class UIBottomTimer : Panel
 {
     [InGameplayScene(Dock.BottomLane, HudOrder.BottomTimer)] static UIBottomTimer Part() => new() { Visible = false };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event deck").Step(4).Locate<UIBottomTimer>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event deck").Step(4).Locate<UIBottomTimer>();
 
     Label _timeText = null!;
 

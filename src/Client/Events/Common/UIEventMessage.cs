@@ -18,10 +18,10 @@ public sealed class UIEventMessage : Panel
     [InGameplayScene(Dock.TopLane, HudOrder.EventMessages)] static UIEventMessage Part() => new() { BlocksPointer = false };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         ChatManager.AddEventMessage(T(929, "The gates of the event are open."));
-        return visitor.Locate<UIEventMessage>();
+        return driver.Locate<UIEventMessage>();
     }
 
     readonly record struct Message(string Text, Color Color)

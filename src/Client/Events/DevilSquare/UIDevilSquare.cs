@@ -22,7 +22,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         Kind = WindowKind.Dialog, IsResult = true, Width = WindowSize.Wide.Width, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Locate<UIDevilSquare>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event deck").Step(40).Command("verdict won").Step(1).Locate<UIDevilSquare>();
 
     readonly TableHead _head = new(
         new(T("Place"), 54), new(T("Name")), new(T("Score"), 96, IsNumber: true), new(T("Experience"), 144, IsNumber: true),

@@ -30,7 +30,7 @@ public sealed class UiDoppelgangerInformation : Panel
 
     [InGameplayScene(Dock.Map, HudOrder.GhostTide)] static UiDoppelgangerInformation Part() => new() { Visible = false };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("event tide").Step(58).Locate<UiDoppelgangerInformation>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("event tide").Step(58).Locate<UiDoppelgangerInformation>();
 
     readonly Glyph[] _playerMarkers = [.. Enumerable.Range(0, MARKERS).Select(static _ => Marker(Icon.Person, Theme.Bone))];
     readonly Glyph _bossMarker = Marker(Icon.HornedSkull, Theme.Bad), _ghostMarker = Marker(Icon.Skull, Theme.Bone);

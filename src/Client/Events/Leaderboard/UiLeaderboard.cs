@@ -14,7 +14,7 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
         With = [new MenuTile(MenuEntry.Leaderboards), new FeatureElement(FeatureId.Leaderboard)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("found").Open<UiLeaderboard>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("found").Open<UiLeaderboard>();
 
     SideList<LeaderboardData> _leaderboards = null!;
     UiLeaderboardTable _table = null!;

@@ -19,11 +19,11 @@ public sealed class UIPandora(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("event pearls").Step(2).Command("bed 2").Step(1);
+        driver.Command("event pearls").Step(2).Command("bed 2").Step(1);
         PandoraManager.RequestData(1);
-        return visitor.Step(1).Locate<UIPandora>();
+        return driver.Step(1).Locate<UIPandora>();
     }
 
     readonly UIItemSlot _currentSlot = new(), _nextSlot = new(), _bonusSlot = new();

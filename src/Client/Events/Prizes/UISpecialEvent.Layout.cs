@@ -13,10 +13,10 @@ partial class UISpecialEvent
     };
 
     [Gallery]
-    internal static Locator Sample(GameDriver visitor)
+    internal static Locator Sample(GameDriver driver)
     {
-        var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
-        visitor.Step(1);
+        var exchange = driver.Command("tokens 1840").Open<UISpecialEvent>();
+        driver.Step(1);
         // The exchange may open on the gifts, which have no prices, so this selects section 1.
         return exchange.Click("_sections/1");
     }

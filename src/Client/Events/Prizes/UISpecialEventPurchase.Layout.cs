@@ -8,17 +8,17 @@ partial class UISpecialEventPurchase
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Prize"), static window => new UISpecialEventPurchase(window)) { Kind = WindowKind.ItemCard };
 
-    [Gallery] static Locator Options(GameDriver visitor) => Press(visitor, prize: 101, "_optionsButton");
-    [Gallery] static Locator Mount(GameDriver visitor) => Press(visitor, prize: 103, "_optionsButton");
-    [Gallery] static Locator Items(GameDriver visitor) => Press(visitor, prize: 102, "_itemButton");
+    [Gallery] static Locator Options(GameDriver driver) => Press(driver, prize: 101, "_optionsButton");
+    [Gallery] static Locator Mount(GameDriver driver) => Press(driver, prize: 103, "_optionsButton");
+    [Gallery] static Locator Items(GameDriver driver) => Press(driver, prize: 102, "_itemButton");
 
-    static Locator Press(GameDriver visitor, uint prize, string button)
+    static Locator Press(GameDriver driver, uint prize, string button)
     {
-        var exchange = UISpecialEvent.Sample(visitor);
-        visitor.Step(1);
+        var exchange = UISpecialEvent.Sample(driver);
+        driver.Step(1);
         exchange.Click($"_prizes/{prize}");
-        visitor.Step(1).Locate<UISpecialEventPurchase>().Click(button);
-        return visitor.Locate();
+        driver.Step(1).Locate<UISpecialEventPurchase>().Click(button);
+        return driver.Locate();
     }
 
     Showpiece _showpiece = null!;

@@ -112,10 +112,10 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        UiTournamentInfo.Sample(visitor, "4 0", TournamentTab.ViewTournamentTeamListTab).Click("TournamentTeams/1");
-        return visitor.Step(1).Locate<TournamentParticipant>();
+        UiTournamentInfo.Sample(driver, "4 0", TournamentTab.ViewTournamentTeamListTab).Click("TournamentTeams/1");
+        return driver.Step(1).Locate<TournamentParticipant>();
     }
 
     Rows<TournamentParticipantModel> _members = null!;

@@ -27,22 +27,22 @@ partial class UiTournamentInfo
         Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
     };
 
-    [Gallery] static Locator Bracket(GameDriver visitor) => Sample(visitor, "4 2", InformationTab);
-    [Gallery] static Locator Crews(GameDriver visitor) => Sample(visitor, "1 0", RegisterTab);
-    [Gallery] static Locator Stake(GameDriver visitor) => Sample(visitor, "3 0", RegisterTab);
-    [Gallery] static Locator Players(GameDriver visitor) => Sample(visitor, "3 1", ViewTournamentPlayerListTab);
-    [Gallery] static Locator Teams(GameDriver visitor) => Sample(visitor, "1 4", ViewTournamentTeamListTab);
-    [Gallery] static Locator OwnMatch(GameDriver visitor) => Sample(visitor, "1 4", EnterTab);
-    [Gallery] static Locator Watch(GameDriver visitor) => Sample(visitor, "4 0", SpectateMatchTab);
-    [Gallery] static Locator Schedule(GameDriver visitor) => Sample(visitor, "1 4", MatchScheduleTab);
-    [Gallery] static Locator Prizes(GameDriver visitor) => Sample(visitor, "1 0", TournamentRewards);
-    [Gallery] static Locator Leave(GameDriver visitor) => Sample(visitor, "2 1", LeaveTournamentTab);
+    [Gallery] static Locator Bracket(GameDriver driver) => Sample(driver, "4 2", InformationTab);
+    [Gallery] static Locator Crews(GameDriver driver) => Sample(driver, "1 0", RegisterTab);
+    [Gallery] static Locator Stake(GameDriver driver) => Sample(driver, "3 0", RegisterTab);
+    [Gallery] static Locator Players(GameDriver driver) => Sample(driver, "3 1", ViewTournamentPlayerListTab);
+    [Gallery] static Locator Teams(GameDriver driver) => Sample(driver, "1 4", ViewTournamentTeamListTab);
+    [Gallery] static Locator OwnMatch(GameDriver driver) => Sample(driver, "1 4", EnterTab);
+    [Gallery] static Locator Watch(GameDriver driver) => Sample(driver, "4 0", SpectateMatchTab);
+    [Gallery] static Locator Schedule(GameDriver driver) => Sample(driver, "1 4", MatchScheduleTab);
+    [Gallery] static Locator Prizes(GameDriver driver) => Sample(driver, "1 0", TournamentRewards);
+    [Gallery] static Locator Leave(GameDriver driver) => Sample(driver, "2 1", LeaveTournamentTab);
 
     /// <param name="cup">The arguments of the cup command: the number of a tournament, and the steps to advance it.</param>
-    internal static Locator Sample(GameDriver visitor, string cup, TournamentTab tab)
+    internal static Locator Sample(GameDriver driver, string cup, TournamentTab tab)
     {
-        var window = visitor.Command($"cup {cup}").Step(0.5).Locate<UiTournamentInfo>().Click($"{tab}");
-        visitor.Step(1);
+        var window = driver.Command($"cup {cup}").Step(0.5).Locate<UiTournamentInfo>().Click($"{tab}");
+        driver.Step(1);
         return window;
     }
 

@@ -18,7 +18,7 @@ partial class UiTournaments
         With = [new MenuTile(MenuEntry.Tournaments), new FeatureElement(FeatureId.Tournament)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UiTournaments>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UiTournaments>();
 
     SideList<TournamentModel> _tournaments = null!;
     Element _content = null!, _detail = null!, _requirements = null!, _noTournaments = null!;

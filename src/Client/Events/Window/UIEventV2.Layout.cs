@@ -12,13 +12,13 @@ partial class UIEventV2
         Size = WindowSize.WideAndHalf, Help = new(HelpTopic.EVENTS), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Events)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hero").Open<UIEventV2>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("hero").Open<UIEventV2>();
 
     [Gallery]
-    static Locator GuildWars(GameDriver visitor)
+    static Locator GuildWars(GameDriver driver)
     {
-        var events = Sample(visitor);
-        visitor.Step(1);
+        var events = Sample(driver);
+        driver.Step(1);
         return events.Click("_tabs2");
     }
 

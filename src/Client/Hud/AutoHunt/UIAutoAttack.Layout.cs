@@ -15,15 +15,15 @@ partial class UIAutoAttack
     [InGameplayScene(Dock.HuntButtons, HudOrder.AutoHuntSettings)] static HudButton SettingsButton() => new(MenuEntry.AutoHunt, Icon.Sliders);
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("hero").Step(0.2);
+        driver.Command("hero").Step(0.2);
         for (var place = 0; place < 3; place++) AutoAttack.Skill[place] = SkillManager.GetSkillBind(place);
         AutoAttack.BuffItem[0] = InventoryManager.Instance.GetBuffItemList().Values.FirstOrDefault().Item;
-        return visitor.Open<UIAutoAttack>();
+        return driver.Open<UIAutoAttack>();
     }
 
-    [Gallery] static Locator Loot(GameDriver visitor) => visitor.Command("manager 0").Open<UIAutoAttack>().Tab(1);
+    [Gallery] static Locator Loot(GameDriver driver) => driver.Command("manager 0").Open<UIAutoAttack>().Tab(1);
 
     UISpellSlot[] _skills = null!, _buffs = null!;
     UIItemSlot[] _buffItems = null!;

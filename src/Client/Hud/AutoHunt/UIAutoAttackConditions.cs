@@ -15,10 +15,10 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
     static UIWindow Window() => new(T("Conditions"), static window => new UIAutoAttackConditions(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         UIWindow.Open<UIAutoAttackConditions>()!.Show(1, SkillManager.GetSkill(SkillManager.GetSkillBind(0)));
-        return visitor.Locate<UIAutoAttackConditions>();
+        return driver.Locate<UIAutoAttackConditions>();
     }
 
     Rows<Skill> _skill = null!;

@@ -11,10 +11,10 @@ public sealed class UIAutoAttackPicker(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Choose"), static window => new UIAutoAttackPicker(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("hero").Open<UIAutoAttack>().Click("_skills4");
-        return visitor.Locate<UIAutoAttackPicker>();
+        driver.Command("hero").Open<UIAutoAttack>().Click("_skills4");
+        return driver.Locate<UIAutoAttackPicker>();
     }
 
     Rows<Element> _rows = null!;

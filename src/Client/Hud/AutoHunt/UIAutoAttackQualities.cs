@@ -10,10 +10,10 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
     static UIWindow Window() => new(T("Choose qualities"), static window => new UIAutoAttackQualities(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Open<UIAutoAttack>().Tab(1).Click("_qualityFilterButton");
-        return visitor.Locate<UIAutoAttackQualities>();
+        driver.Open<UIAutoAttack>().Tab(1).Click("_qualityFilterButton");
+        return driver.Locate<UIAutoAttackQualities>();
     }
 
     CheckBoxList<uint> _list = null!;

@@ -14,7 +14,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     [InGameplayScene(Dock.Scene)] static AutoPotion Part() => new();
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIAutoPotion>().Click("_health/_enabled");
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UIAutoPotion>().Click("_health/_enabled");
 
     Kind _health = null!, _shield = null!;
 

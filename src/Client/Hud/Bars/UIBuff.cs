@@ -60,10 +60,10 @@ sealed class UIBuff : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        foreach (var id in (int[])[1, 2, 5, 7, 11, 17, 55, 63, 101]) visitor.Command($"buff {id}");
-        return visitor.Locate<UIBuff>();
+        foreach (var id in (int[])[1, 2, 5, 7, 11, 17, 55, 63, 101]) driver.Command($"buff {id}");
+        return driver.Locate<UIBuff>();
     }
 }
 

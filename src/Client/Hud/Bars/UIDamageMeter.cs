@@ -59,11 +59,11 @@ sealed class UIDamageMeter : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         var meter = Game.Root.GetBelow<UIDamageMeter>()!;
         meter.Show(total: 1_284_060, highest: 12_907, seconds: 96, hits: 412);
         meter.Visible = true;
-        return visitor.Locate(meter);
+        return driver.Locate(meter);
     }
 }

@@ -112,5 +112,5 @@ sealed class UIExperience : Composite
         }
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("gain 60").Locate<UIExperience>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("gain 60").Locate<UIExperience>();
 }

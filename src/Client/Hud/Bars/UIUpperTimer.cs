@@ -129,5 +129,5 @@ sealed class UIUpperTimer : Panel
 
     static string Score(string name, int score, byte color) => $"{name}: {score}".SetColorID(color);
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("timer 2478").Command("score guilds 14 9").Locate<UIUpperTimer>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("timer 2478").Command("score guilds 14 9").Locate<UIUpperTimer>();
 }

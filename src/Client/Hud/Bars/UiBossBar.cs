@@ -82,11 +82,11 @@ sealed class UiBossBar : Panel
         _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         var bar = Game.Root.GetBelow<UiBossBar>()!;
         bar.Show(monster: 7, life: 0.71f, reward: Item.Coins, amount: 250_000);
         bar.Visible = true;
-        return visitor.Locate(bar);
+        return driver.Locate(bar);
     }
 }

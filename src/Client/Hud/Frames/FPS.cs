@@ -74,11 +74,11 @@ sealed class FPS : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         Battery.State = new(0.7f, IsCharging: true);
-        visitor.Step(1);
-        return visitor.Locate<FPS>();
+        driver.Step(1);
+        return driver.Locate<FPS>();
     }
 
     /// <summary>A battery icon, filled to its level. It is hidden until the system reports a battery.</summary>

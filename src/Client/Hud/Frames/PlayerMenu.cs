@@ -81,9 +81,9 @@ public sealed class UITargetOption : Panel
     void Hide() => Visible = false;
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         Game.Root.GetBelow<UITargetOption>()!.DisplayOptions(ViewportManager.Me);
-        return visitor.Locate<UITargetOption>();
+        return driver.Locate<UITargetOption>();
     }
 }

@@ -68,5 +68,5 @@ partial class UIPlayerFrame
         }
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hurt 20").Locate<UIPlayerFrame>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("hurt 20").Locate<UIPlayerFrame>();
 }

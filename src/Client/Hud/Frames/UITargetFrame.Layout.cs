@@ -63,10 +63,10 @@ partial class UITargetFrame
     void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MAX_WIDTH, float.PositiveInfinity)).X));
 
     [Gallery]
-    static void WithMenu(GameDriver visitor)
+    static void WithMenu(GameDriver driver)
     {
         ViewportManager.Target = ViewportManager.UnitList.First(static unit => unit is WorldPlayer { IsMe: false }).ID;
-        visitor.Locate<UITargetFrame>().Click("_menuButton");
-        visitor.Step(0.3);
+        driver.Locate<UITargetFrame>().Click("_menuButton");
+        driver.Step(0.3);
     }
 }

@@ -120,5 +120,5 @@ sealed class UiBatterySaver : Panel
         _inventoryText.Text = $"{items} / {capacity}";
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hurt 22").Command("gain 63").Command("away").Locate<UiBatterySaver>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("hurt 22").Command("gain 63").Command("away").Locate<UiBatterySaver>();
 }

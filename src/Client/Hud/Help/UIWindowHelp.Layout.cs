@@ -32,8 +32,8 @@ partial class UIWindowHelp
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Help)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIWindowHelp>();
-    [Gallery] static Locator Keys(GameDriver visitor) => visitor.Open<UIWindowHelp>().Click($"{HelpTopic.KEYS}");
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UIWindowHelp>();
+    [Gallery] static Locator Keys(GameDriver driver) => driver.Open<UIWindowHelp>().Click($"{HelpTopic.KEYS}");
 
     Row _content = null!;
     SideList<Topic> _topics = null!;

@@ -11,20 +11,20 @@ partial class UIMap
         Size = WindowSize.Wide, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Map)],
     };
 
-    [Gallery] static Locator Town(GameDriver visitor) => visitor.Open<UIMap>();
+    [Gallery] static Locator Town(GameDriver driver) => driver.Open<UIMap>();
 
     [Gallery]
-    static Locator HuntingGround(GameDriver visitor)
+    static Locator HuntingGround(GameDriver driver)
     {
-        visitor.Command("peace").Warp(GameDriver.HUNTING_GROUND, 112, 124);
-        return visitor.Open<UIMap>();
+        driver.Command("peace").Warp(GameDriver.HUNTING_GROUND, 112, 124);
+        return driver.Open<UIMap>();
     }
 
     [Gallery]
-    static Locator Party(GameDriver visitor)
+    static Locator Party(GameDriver driver)
     {
-        visitor.Command("level 60").Command("party 3").Command("peace").Warp(GameDriver.HUNTING_GROUND, 112, 124);
-        return visitor.Step(4).Open<UIMap>();
+        driver.Command("level 60").Command("party 3").Command("peace").Warp(GameDriver.HUNTING_GROUND, 112, 124);
+        return driver.Step(4).Open<UIMap>();
     }
 
     WorldMapPicture _mapImage = null!;

@@ -136,9 +136,9 @@ sealed class UIMiniMap : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Warp(GameDriver.HUNTING_GROUND, 112, 124);
-        return visitor.Locate<UIMiniMap>();
+        driver.Warp(GameDriver.HUNTING_GROUND, 112, 124);
+        return driver.Locate<UIMiniMap>();
     }
 }

@@ -11,8 +11,8 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
         Size = WindowSize.Narrow, DisconnectEvent = NetworkManager.OnDisconnect, With = [new TalkWindow()],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("faction 1").Locate<UIFaction>();
-    [Gallery] static Locator Lore(GameDriver visitor) => visitor.Command("faction 0").Locate<UIFaction>().Click("_loreTab");
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("faction 1").Locate<UIFaction>();
+    [Gallery] static Locator Lore(GameDriver driver) => driver.Command("faction 0").Locate<UIFaction>().Click("_loreTab");
 
     Tab _loreTab = null!;
     Label _loreDescription = null!;

@@ -11,7 +11,7 @@ public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
         Size = WindowSize.Narrow, Help = new(HelpTopic.TRAVEL), DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Warp)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("level 40").Open<UIWarp>().Click("_teleportContent/9");
 
     Button _changeChannelButton = null!;
 

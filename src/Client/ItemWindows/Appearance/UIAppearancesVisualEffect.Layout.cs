@@ -11,7 +11,7 @@ partial class UIAppearancesVisualEffect
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) => visitor.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
+    static Locator Sample(GameDriver driver) => driver.Command("glow 0 3").Command("glow 0 5").Command("glow 0 1").Open<UIAppearancesVisualEffect>();
 
     SideList<Section> _sectionContent = null!;
     Rows<Appearance> _itemContent = null!;

@@ -15,11 +15,11 @@ partial class UIVisualEffect
     };
 
     [Gallery(World = true)]
-    static void Sample(GameDriver visitor)
+    static void Sample(GameDriver driver)
     {
-        var window = visitor.Command("hero").Command("glow 0 2").Command("glow 0 1").Open<UIVisualEffect>();
-        visitor.Click(window.Node.All<UIVisualEffectItem>().ElementAt(2));
-        visitor.Step(3);
+        var window = driver.Command("hero").Command("glow 0 2").Command("glow 0 1").Open<UIVisualEffect>();
+        driver.Click(window.Node.All<UIVisualEffectItem>().ElementAt(2));
+        driver.Step(3);
     }
 
     ScrollView _scrollRect = null!;

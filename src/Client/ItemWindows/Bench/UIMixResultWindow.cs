@@ -70,14 +70,14 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
 
     const ushort GULL_WINGS = 6144, STORM_WINGS = 6147, PEARL = 7181, SCALE = 8711;
 
-    [Gallery] static Locator Gained(GameDriver visitor) => Revealed(visitor, new(true, [new(STORM_WINGS)]));
-    [Gallery] static Locator Lost(GameDriver visitor) => Revealed(visitor, new(false, [new(GULL_WINGS), new(PEARL), new(SCALE)]));
+    [Gallery] static Locator Gained(GameDriver driver) => Revealed(driver, new(true, [new(STORM_WINGS)]));
+    [Gallery] static Locator Lost(GameDriver driver) => Revealed(driver, new(false, [new(GULL_WINGS), new(PEARL), new(SCALE)]));
 
-    static Locator Revealed(GameDriver visitor, MixResult result)
+    static Locator Revealed(GameDriver driver, MixResult result)
     {
         Channels.MixResultWindowDisplay.Invoke(result);
-        visitor.Step(0.5);
-        return visitor.Locate<UIMixResultWindow>();
+        driver.Step(0.5);
+        return driver.Locate<UIMixResultWindow>();
     }
 
     readonly SlotWatch _watch = new();

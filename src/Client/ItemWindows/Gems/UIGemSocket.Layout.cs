@@ -10,45 +10,45 @@ partial class UIGemSocket
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, SOCKETS_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => Visit(visitor, SectionType.Mix);
-    [Gallery] static Locator Upgrade(GameDriver visitor) => Choose(Visit(visitor, SectionType.Upgrade), "_gemSlot/UIItemSlot", "UIGemSocketGem");
-    [Gallery] static Locator NothingChosen(GameDriver visitor) => Visit(visitor, SectionType.Insert);
+    [Gallery] static Locator Sample(GameDriver driver) => Visit(driver, SectionType.Mix);
+    [Gallery] static Locator Upgrade(GameDriver driver) => Choose(Visit(driver, SectionType.Upgrade), "_gemSlot/UIItemSlot", "UIGemSocketGem");
+    [Gallery] static Locator NothingChosen(GameDriver driver) => Visit(driver, SectionType.Insert);
 
     [Gallery]
-    static Locator Sockets(GameDriver visitor)
+    static Locator Sockets(GameDriver driver)
     {
-        var cutter = Visit(visitor, SectionType.Insert).Click("_chooseButton");
-        var boots = visitor.Locate<UIOwnItemPicker>().Node.All<UIGemSocketEquipment>().First(static row => row.Slot.GetItem()!.GemSockets.Count > 3);
+        var cutter = Visit(driver, SectionType.Insert).Click("_chooseButton");
+        var boots = driver.Locate<UIOwnItemPicker>().Node.All<UIGemSocketEquipment>().First(static row => row.Slot.GetItem()!.GemSockets.Count > 3);
         boots.Click();
-        visitor.Step(0.5);
+        driver.Step(0.5);
         cutter.Click("_insertGemPentagramSlot2").Click("_insertButton");
-        return visitor.Locate();
+        return driver.Locate();
     }
 
     [Gallery]
-    static Locator Warning(GameDriver visitor)
+    static Locator Warning(GameDriver driver)
     {
-        Sockets(visitor);
-        visitor.Locate<UIGemSocket>().Click("_insertGemPentagramSlot0").Click("_destroyButton");
-        return visitor.Locate<UIGemSocketWarning>();
+        Sockets(driver);
+        driver.Locate<UIGemSocket>().Click("_insertGemPentagramSlot0").Click("_destroyButton");
+        return driver.Locate<UIGemSocketWarning>();
     }
 
     [Gallery]
-    static Locator Disassembly(GameDriver visitor)
+    static Locator Disassembly(GameDriver driver)
     {
-        var cutter = Choose(Visit(visitor, SectionType.Disassemble), "UIGemSocketItem/UIItemSlot", "UIGemSocketEquipment");
-        visitor.Click(cutter.Node.All<UIGemSocketItem>().ElementAt(1).Node.GetBelow<UIItemSlot>()!);
-        return visitor.Locate();
+        var cutter = Choose(Visit(driver, SectionType.Disassemble), "UIGemSocketItem/UIItemSlot", "UIGemSocketEquipment");
+        driver.Click(cutter.Node.All<UIGemSocketItem>().ElementAt(1).Node.GetBelow<UIItemSlot>()!);
+        return driver.Locate();
     }
 
-    static Locator Visit(GameDriver visitor, SectionType type)
+    static Locator Visit(GameDriver driver, SectionType type)
     {
         const ushort PEARL_CUTTER = 308;
 
-        visitor.Command("hero").TalkTo(PEARL_CUTTER);
+        driver.Command("hero").TalkTo(PEARL_CUTTER);
         var sections = UIWindow.Find<UIGemSocket>()!._sections;
-        visitor.Click(sections.RowAt(sections.Models.ToList().FindIndex(section => section.Type == type)));
-        return visitor.Locate<UIGemSocket>();
+        driver.Click(sections.RowAt(sections.Models.ToList().FindIndex(section => section.Type == type)));
+        return driver.Locate<UIGemSocket>();
     }
 
     static Locator Choose(Locator cutter, string place, string row)

@@ -27,10 +27,10 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     static UIWindow Window() => new(T("Disassemble"), static window => new UIDisassemble(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        UIItemInfo.ShowCarried(visitor, 2).Click("_disassemble");
-        return visitor.Locate<UIDisassemble>();
+        UIItemInfo.ShowCarried(driver, 2).Click("_disassemble");
+        return driver.Locate<UIDisassemble>();
     }
 
     /// <summary>A material that the item may yield.</summary>

@@ -9,14 +9,14 @@ partial class UIItemInfo
     [InGameplayScene(Dock.Windows)]
     static UIWindow Card() => MakeWindow(static window => new UIItemInfo(window), WindowId.ItemInfo);
 
-    [Gallery] static Locator Sample(GameDriver visitor) => ShowCarried(visitor, 0);
+    [Gallery] static Locator Sample(GameDriver driver) => ShowCarried(driver, 0);
 
     /// <summary>Opens the inventory, and the info window of one of its slots.</summary>
-    internal static Locator ShowCarried(GameDriver visitor, int slot)
+    internal static Locator ShowCarried(GameDriver driver, int slot)
     {
-        visitor.Open(WindowId.Inventory);
-        visitor.Click(visitor.Slot(StorageType.Inventory, slot));
-        return visitor.Locate<UIItemInfo>();
+        driver.Open(WindowId.Inventory);
+        driver.Click(driver.Slot(StorageType.Inventory, slot));
+        return driver.Locate<UIItemInfo>();
     }
 
     Button _equip = null!, _unequip = null!, _use = null!, _multiUse = null!, _restore = null!, _upgrade = null!, _pentagram = null!, _repair = null!,

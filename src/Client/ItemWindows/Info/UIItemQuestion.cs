@@ -23,12 +23,12 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     static UIWindow Window() => new(T("Item"), static window => new UIItemQuestion(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort POTION = 7169;
 
-        UIItemInfo.ShowCarried(visitor, InventoryManager.Instance.SearchItem(POTION)).Click("_split");
-        return visitor.Locate<UIItemQuestion>();
+        UIItemInfo.ShowCarried(driver, InventoryManager.Instance.SearchItem(POTION)).Click("_split");
+        return driver.Locate<UIItemQuestion>();
     }
 
     ItemRow _subject = null!;

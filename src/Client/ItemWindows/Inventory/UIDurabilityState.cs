@@ -12,10 +12,10 @@ public sealed class UIDurabilityState : Panel
     [InGameplayScene(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("fray 45").Locate<UIDurabilityState>().Click("_button");
-        return visitor.Locate(Game.Persistent.All<Rows<StorageItem>>().Single());
+        driver.Command("fray 45").Locate<UIDurabilityState>().Click("_button");
+        return driver.Locate(Game.Persistent.All<Rows<StorageItem>>().Single());
     }
 
     /// <summary>An item with less durability than this, as a fraction, makes the button urgent.</summary>

@@ -14,7 +14,7 @@ public sealed class UIInventory(UIWindow window) : Panel
         Name = "Inventory", WindowId = WindowId.Inventory, Size = WindowSize.Inventory, With = [new MenuTile(MenuEntry.Inventory)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("hero").Open(WindowId.Inventory);
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("hero").Open(WindowId.Inventory);
 
     StorageView _bag = null!;
 

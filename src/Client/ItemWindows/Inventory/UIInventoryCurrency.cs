@@ -11,10 +11,10 @@ sealed class UIInventoryCurrency : Panel
     static UIWindow Window() => new(T("Currencies"), static _ => new UIInventoryCurrency()) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("hero").Open(WindowId.Inventory).Click("_coinsButton");
-        return visitor.Locate<UIInventoryCurrency>();
+        driver.Command("hero").Open(WindowId.Inventory).Click("_coinsButton");
+        return driver.Locate<UIInventoryCurrency>();
     }
 
     Rows<CurrencyData> _currenciesList = null!;

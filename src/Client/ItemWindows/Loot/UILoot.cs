@@ -13,7 +13,7 @@ public sealed class UILoot(UIWindow window) : Panel
 
     [InGameplayScene(Dock.HuntButtons, HudOrder.Loot)] static LootButton Button() => new();
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("loot").Open<UILoot>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("loot").Open<UILoot>();
 
     VirtualList<LootData> _list = null!;
 

@@ -11,17 +11,17 @@ partial class UIMix
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort SALT_BOILER = 340;
         const int SECOND_WINGS = 4;
 
-        visitor.Command("hero").Command("materials").TalkTo(SALT_BOILER);
-        var mix = visitor.Locate<UIMix>();
-        visitor.Click(mix.Node.All<UIMixList>().ElementAt(SECOND_WINGS));
-        visitor.Click(mix.Node.All<UIMixMaterialItem>().First(static row => row.Data.Selectable).Node.GetBelow<UIItemSlot>()!);
-        visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        return visitor.Locate<UIMix>();
+        driver.Command("hero").Command("materials").TalkTo(SALT_BOILER);
+        var mix = driver.Locate<UIMix>();
+        driver.Click(mix.Node.All<UIMixList>().ElementAt(SECOND_WINGS));
+        driver.Click(mix.Node.All<UIMixMaterialItem>().First(static row => row.Data.Selectable).Node.GetBelow<UIItemSlot>()!);
+        driver.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        return driver.Locate<UIMix>();
     }
 
     SideList<MixInformation> _mixList = null!;

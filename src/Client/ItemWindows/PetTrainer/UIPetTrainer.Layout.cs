@@ -10,32 +10,32 @@ partial class UIPetTrainer
         Size = WindowSize.Wide, Help = new(HelpTopic.CRAFTS, RECIPES_HELP), DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => Visit(visitor, section: 0);
+    [Gallery] static Locator Sample(GameDriver driver) => Visit(driver, section: 0);
 
     [Gallery]
-    static Locator Upgrade(GameDriver visitor)
+    static Locator Upgrade(GameDriver driver)
     {
-        Visit(visitor, section: 4).Click("_slotCurrent/UIItemSlot");
-        visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
-        return visitor.Locate<UIPetTrainer>();
+        Visit(driver, section: 4).Click("_slotCurrent/UIItemSlot");
+        driver.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        return driver.Locate<UIPetTrainer>();
     }
 
     [Gallery]
-    static Locator Options(GameDriver visitor)
+    static Locator Options(GameDriver driver)
     {
-        var trainer = Visit(visitor, section: 5).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
-        visitor.Locate<UIOwnItemPicker>().Click("UIGuardianMountItem");
+        var trainer = Visit(driver, section: 5).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
+        driver.Locate<UIOwnItemPicker>().Click("UIGuardianMountItem");
         trainer.Click("_guardianMountOptionSlotCurrent/UIItemSlot");
-        return visitor.Locate();
+        return driver.Locate();
     }
 
-    static Locator Visit(GameDriver visitor, int section)
+    static Locator Visit(GameDriver driver, int section)
     {
         const ushort PET_TRAINER = 309;
 
-        visitor.Command("hero").Command("materials").TalkTo(PET_TRAINER);
-        var trainer = visitor.Locate<UIPetTrainer>();
-        visitor.Click(trainer.Node.All<UIPetTrainerListItem>().ElementAt(section));
+        driver.Command("hero").Command("materials").TalkTo(PET_TRAINER);
+        var trainer = driver.Locate<UIPetTrainer>();
+        driver.Click(trainer.Node.All<UIPetTrainerListItem>().ElementAt(section));
         return trainer;
     }
 

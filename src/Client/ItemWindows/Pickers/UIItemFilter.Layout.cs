@@ -12,22 +12,22 @@ partial class UIItemFilter
     static UIWindow Window() => new(T("Choose items"), static window => new UIItemFilter(window)) { Kind = WindowKind.Picker, Size = WindowSize.Wide };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const int BRIGHT_PEARL = 7181, BOLD_PEARL = 7182, POTION = 7169, ORE = 8704;
 
         Channels.ItemFilterDisplay.Invoke(new(
             AvailableItems: [.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys],
             Items: [BRIGHT_PEARL, BOLD_PEARL, POTION, ORE], FinishEvent: new(), Count: 30));
-        return visitor.Locate<UIItemFilter>().Type("_inputField", Item.NameOf(BRIGHT_PEARL)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+        return driver.Locate<UIItemFilter>().Type("_inputField", Item.NameOf(BRIGHT_PEARL)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
     }
 
     [Gallery]
-    static Locator ForTheHunt(GameDriver visitor)
+    static Locator ForTheHunt(GameDriver driver)
     {
-        visitor.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
-        visitor.Step(1);
-        return visitor.Locate();
+        driver.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
+        driver.Step(1);
+        return driver.Locate();
     }
 
     TextField _inputField = null!;

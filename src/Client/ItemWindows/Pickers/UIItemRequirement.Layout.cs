@@ -9,7 +9,7 @@ partial class UIItemRequirement
     static UIWindow Window() => new(T("Choose an item"), static window => new UIItemRequirement(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort SWORD = 1, PEARL = 7181;
 
@@ -17,8 +17,8 @@ partial class UIItemRequirement
                   from held in StorageManager.HeldIn(storage).Take(5)
                   select held;
         UIWindow.Open<UIItemRequirement>()!.ShowList([DescribeOne(PEARL, level: 0, amount: 3, options: 0), DescribeOne(SWORD, level: 4, amount: 1, options: 2)], [.. own]);
-        visitor.Step(1);
-        return visitor.Locate<UIItemRequirement>().Click("UIItemRequirementElement");
+        driver.Step(1);
+        return driver.Locate<UIItemRequirement>().Click("UIItemRequirementElement");
 
         static string DescribeOne(ushort item, byte level, int amount, byte options) => Describe(groupType: 0, item, level, amount, options);
     }

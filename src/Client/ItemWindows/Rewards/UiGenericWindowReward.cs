@@ -9,13 +9,13 @@ public sealed class UiGenericWindowReward(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Reward"), static window => new UiGenericWindowReward(window)) { Kind = WindowKind.Dialog, IsResult = true };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => Given(visitor, "6144");
-    [Gallery] static Locator Several(GameDriver visitor) => Given(visitor, "7183x1500000 7170x20 7181x2 21+9 7264 7178x5");
+    [Gallery] static Locator Sample(GameDriver driver) => Given(driver, "6144");
+    [Gallery] static Locator Several(GameDriver driver) => Given(driver, "7183x1500000 7170x20 7181x2 21+9 7264 7178x5");
 
-    static Locator Given(GameDriver visitor, string things)
+    static Locator Given(GameDriver driver, string things)
     {
-        visitor.Command($"reward {things}").Step(0.5);
-        return visitor.Locate<UiGenericWindowReward>();
+        driver.Command($"reward {things}").Step(0.5);
+        return driver.Locate<UiGenericWindowReward>();
     }
 
     ItemReveal _reveal = null!;

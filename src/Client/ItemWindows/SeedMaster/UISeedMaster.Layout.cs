@@ -13,23 +13,23 @@ partial class UISeedMaster
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort SEED_MASTER = 341;
 
-        visitor.Command("hero").Command("materials").TalkTo(SEED_MASTER);
-        return visitor.Locate<UISeedMaster>();
+        driver.Command("hero").Command("materials").TalkTo(SEED_MASTER);
+        return driver.Locate<UISeedMaster>();
     }
 
     [Gallery]
-    static Locator Upgrade(GameDriver visitor)
+    static Locator Upgrade(GameDriver driver)
     {
-        var master = Sample(visitor);
-        visitor.Click(master.Node.All<ListRow>().Last());
+        var master = Sample(driver);
+        driver.Click(master.Node.All<ListRow>().Last());
         master.Click("_slotCurrent/UIItemSlot");
-        visitor.Locate<UIOwnItemPicker>().Click("UISeedSphereItem");
-        visitor.Locate<UISeedMaster>().Click("_slotSacrifice/UIItemSlot");
-        return visitor.Locate();
+        driver.Locate<UIOwnItemPicker>().Click("UISeedSphereItem");
+        driver.Locate<UISeedMaster>().Click("_slotSacrifice/UIItemSlot");
+        return driver.Locate();
     }
 
     SideList<Section> _sections = null!;

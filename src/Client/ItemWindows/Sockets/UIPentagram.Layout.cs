@@ -12,15 +12,15 @@ partial class UIPentagram
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("hero");
+        driver.Command("hero");
         Channels.ItemPentagram.Invoke(StorageManager.HeldIn(StorageType.Inventory).First(static held => held.Item!.Kind2 == ItemKind2.PENTAGRAM));
-        visitor.Step(0.5);
-        return visitor.Locate<UIPentagram>();
+        driver.Step(0.5);
+        return driver.Locate<UIPentagram>();
     }
 
-    [Gallery] static Locator Errtels(GameDriver visitor) => Sample(visitor).Click("_errtelSlot2");
+    [Gallery] static Locator Errtels(GameDriver driver) => Sample(driver).Click("_errtelSlot2");
 
     Stage _stage = null!;
     UIItemSlot _pentagramSlot = null!;

@@ -13,22 +13,22 @@ partial class UITesseract
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort GLASS_FOLDER = 342;
 
-        visitor.Command("hero").Command("materials").TalkTo(GLASS_FOLDER);
-        return visitor.Locate<UITesseract>();
+        driver.Command("hero").Command("materials").TalkTo(GLASS_FOLDER);
+        return driver.Locate<UITesseract>();
     }
 
     [Gallery]
-    static Locator Apply(GameDriver visitor)
+    static Locator Apply(GameDriver driver)
     {
-        Sample(visitor).Tab(APPLY).Click("_slotCurrent/UIItemSlot");
-        visitor.Locate<UIOwnItemPicker>().Click("UITesseractApplyItem");
-        visitor.Accept();
-        visitor.Step(0.5);
-        return visitor.Locate<UITesseract>().Click("_slotNext");
+        Sample(driver).Tab(APPLY).Click("_slotCurrent/UIItemSlot");
+        driver.Locate<UIOwnItemPicker>().Click("UITesseractApplyItem");
+        driver.Accept();
+        driver.Step(0.5);
+        return driver.Locate<UITesseract>().Click("_slotNext");
     }
 
     Tabs _tabs = null!;

@@ -11,7 +11,7 @@ public sealed class UIMount(UIWindow window) : Panel
 {
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Mount"), static window => new UIMount(window)) { Kind = WindowKind.Dialog };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("wear 6658").Open<UIMount>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("wear 6658").Open<UIMount>();
 
     ItemBanner _banner = null!;
 

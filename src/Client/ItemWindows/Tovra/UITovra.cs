@@ -13,13 +13,13 @@ public sealed class UITovra : Panel
     [CharacterPage(CharacterTab.Tovras)] static UITovra Page(UIWindow _) => new();
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("hero");
+        driver.Command("hero");
         UICharacter.Open(CharacterTab.Tovras);
-        visitor.Step(1);
-        visitor.RightClick(visitor.Slot(StorageType.Tovra, TovraManager.TYPES));
-        return visitor.Open(WindowId.Character);
+        driver.Step(1);
+        driver.RightClick(driver.Slot(StorageType.Tovra, TovraManager.TYPES));
+        return driver.Open(WindowId.Character);
     }
 
     EquippedTovraCard[] _mainSlots = null!;

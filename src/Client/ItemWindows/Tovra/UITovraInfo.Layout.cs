@@ -10,16 +10,16 @@ partial class UITovraInfo
     static UIWindow Window() => new(T("Tovra"), static window => new UITovraInfo(window)) { WindowId = WindowId.TovraInfo, Kind = WindowKind.ItemCard };
 
     [Gallery(World = true)]
-    static void Sample(GameDriver visitor)
+    static void Sample(GameDriver driver)
     {
-        visitor.Command("hero");
+        driver.Command("hero");
         UICharacter.Open(CharacterTab.Tovras);
-        visitor.Step(1);
-        foreach (var slot in TovraManager.Instance.GetItems().Keys.Skip(1).ToList()) visitor.RightClick(visitor.Slot(StorageType.Tovra, slot));
-        visitor.Click(visitor.Slot(StorageType.Tovra, 0));
-        visitor.Locate<UITovraInfo>().Click("_evolve");
-        visitor.Accept();
-        visitor.Step(0.5);
+        driver.Step(1);
+        foreach (var slot in TovraManager.Instance.GetItems().Keys.Skip(1).ToList()) driver.RightClick(driver.Slot(StorageType.Tovra, slot));
+        driver.Click(driver.Slot(StorageType.Tovra, 0));
+        driver.Locate<UITovraInfo>().Click("_evolve");
+        driver.Accept();
+        driver.Step(0.5);
     }
 
     TovraPreview _stage = null!;

@@ -18,15 +18,15 @@ partial class UITrade
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("coins 60000").Command("trade").Accept();
-        var trade = visitor.Locate<UITrade>();
-        for (var slot = 0; slot < 2; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
+        driver.Command("coins 60000").Command("trade").Accept();
+        var trade = driver.Locate<UITrade>();
+        for (var slot = 0; slot < 2; slot++) driver.RightClick(driver.Slot(StorageType.Inventory, slot));
         trade.Click("_offerCoins");
-        visitor.Type("UITradeMoney/_zenInputField", "50000");
-        visitor.Click("UITradeMoney/_confirm");
-        visitor.Step(1);
+        driver.Type("UITradeMoney/_zenInputField", "50000");
+        driver.Click("UITradeMoney/_confirm");
+        driver.Step(1);
         return trade;
     }
 

@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 sealed class UITradeMoney(UIWindow window) : Panel
 {
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Offer coins"), static window => new UITradeMoney(window)) { Kind = WindowKind.Dialog };
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UITradeMoney>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UITradeMoney>();
 
     UICurrency _held = null!;
     TextField _zenInputField = null!;

@@ -15,33 +15,33 @@ partial class UIItemUpgrade
     };
 
     [Gallery]
-    static Locator Level(GameDriver visitor) =>
-        Sample(visitor, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
+    static Locator Level(GameDriver driver) =>
+        Sample(driver, LEVEL, static item => item.Level == 11).Click("_slotNext").Click("_luckToggle/_talismanToggle");
 
-    [Gallery] static Locator Harmony(GameDriver visitor) => Sample(visitor, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
-    [Gallery] static Locator Sockets(GameDriver visitor) => Sample(visitor, SEED, static item => item.SocketOptions.Count > 1);
-    [Gallery] static Locator Errtel(GameDriver visitor) => Sample(visitor, ERRTEL, static item => item.ErrtelOptions.Count > 1);
+    [Gallery] static Locator Harmony(GameDriver driver) => Sample(driver, HARMONY_BONUS, static item => item.HarmonyBonus > 0);
+    [Gallery] static Locator Sockets(GameDriver driver) => Sample(driver, SEED, static item => item.SocketOptions.Count > 1);
+    [Gallery] static Locator Errtel(GameDriver driver) => Sample(driver, ERRTEL, static item => item.ErrtelOptions.Count > 1);
 
     [Gallery]
-    static Locator Spheres(GameDriver visitor)
+    static Locator Spheres(GameDriver driver)
     {
-        Sockets(visitor).Click("socket2");
-        return visitor.Locate<UIOwnItemPicker>();
+        Sockets(driver).Click("socket2");
+        return driver.Locate<UIOwnItemPicker>();
     }
 
     [Gallery]
-    static Locator Sphere(GameDriver visitor)
+    static Locator Sphere(GameDriver driver)
     {
-        Spheres(visitor).Click("UISeedSphereItem");
-        return visitor.Locate<UIItemUpgrade>();
+        Spheres(driver).Click("UISeedSphereItem");
+        return driver.Locate<UIItemUpgrade>();
     }
 
-    static Locator Sample(GameDriver visitor, UIItemUpgradeTab tab, Func<Item, bool> isShown)
+    static Locator Sample(GameDriver driver, UIItemUpgradeTab tab, Func<Item, bool> isShown)
     {
-        visitor.Command("hero");
+        driver.Command("hero");
         Channels.ItemUpgrade.Invoke(StorageManager.HeldIn(StorageType.Inventory).First(held => isShown(held.Item!)));
-        visitor.Step(0.5);
-        return visitor.Locate<UIItemUpgrade>().Click($"{tab}");
+        driver.Step(0.5);
+        return driver.Locate<UIItemUpgrade>().Click($"{tab}");
     }
 
     SideList<UpgradeKind> _tabs = null!;

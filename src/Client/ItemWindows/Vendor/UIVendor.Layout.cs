@@ -14,25 +14,25 @@ partial class UIVendor
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort SMITH = 300;
 
-        visitor.TalkTo(SMITH);
-        visitor.Click(visitor.Slot(StorageType.Vendor, 1));
-        return visitor.Locate();
+        driver.TalkTo(SMITH);
+        driver.Click(driver.Slot(StorageType.Vendor, 1));
+        return driver.Locate();
     }
 
     [Gallery]
-    static Locator Buyback(GameDriver visitor)
+    static Locator Buyback(GameDriver driver)
     {
         const ushort APOTHECARY = 301;
 
-        visitor.TalkTo(APOTHECARY);
-        foreach (var slot in (int[])[0, 6, 9]) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
-        var shop = visitor.Locate<UIVendor>();
+        driver.TalkTo(APOTHECARY);
+        foreach (var slot in (int[])[0, 6, 9]) driver.RightClick(driver.Slot(StorageType.Inventory, slot));
+        var shop = driver.Locate<UIVendor>();
         shop.Tab(BUYBACK);
-        visitor.Step(1);
+        driver.Step(1);
         return shop;
     }
 

@@ -13,16 +13,16 @@ partial class UIVendorExtension
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort OLD_FISHER = 312;
 
-        visitor.TalkTo(OLD_FISHER);
+        driver.TalkTo(OLD_FISHER);
         // Escape skips the story that the old fisher tells first.
-        visitor.Step(1);
-        visitor.PressKey(Key.Escape);
-        visitor.Click(visitor.Slot(StorageType.VendorExtension, 3));
-        return visitor.Locate();
+        driver.Step(1);
+        driver.PressKey(Key.Escape);
+        driver.Click(driver.Slot(StorageType.VendorExtension, 3));
+        return driver.Locate();
     }
 
     TabPages _tabs = null!;

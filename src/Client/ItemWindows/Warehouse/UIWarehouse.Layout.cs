@@ -13,25 +13,25 @@ partial class UIWarehouse
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         const ushort KEEPER = 303;
 
-        visitor.Command("hero").TalkTo(KEEPER);
-        for (var slot = 0; slot < 12; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
-        var vault = visitor.Locate<UIWarehouse>();
+        driver.Command("hero").TalkTo(KEEPER);
+        for (var slot = 0; slot < 12; slot++) driver.RightClick(driver.Slot(StorageType.Inventory, slot));
+        var vault = driver.Locate<UIWarehouse>();
         vault.Type("_amount", "8400000");
         vault.Click("_deposit");
-        visitor.Step(1);
+        driver.Step(1);
         return vault;
     }
 
     [Gallery(World = true)]
-    static void Doll(GameDriver visitor)
+    static void Doll(GameDriver driver)
     {
-        Sample(visitor).Tab(1);
-        visitor.Click(visitor.Slot(StorageType.Warehouse, 5));
-        visitor.Step(1);
+        Sample(driver).Tab(1);
+        driver.Click(driver.Slot(StorageType.Warehouse, 5));
+        driver.Step(1);
     }
 
     UICurrency _zenCurrency = null!;

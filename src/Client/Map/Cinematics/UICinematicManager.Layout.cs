@@ -11,10 +11,10 @@ partial class UICinematicManager
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("film").Step(3);
-        return visitor.Locate();
+        driver.Command("film").Step(3);
+        return driver.Locate();
     }
 
     VideoPlayer _videoPlayer = null!;

@@ -11,14 +11,14 @@ partial class UIAchievement
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        visitor.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
+    static Locator Sample(GameDriver driver) =>
+        driver.Command("deed kill 0 38").Command("deed loot 7183 3400").Command("level 7").Open<UIAchievement>();
 
     [Gallery]
-    static Locator Completed(GameDriver visitor)
+    static Locator Completed(GameDriver driver)
     {
-        visitor.Command("level 60").Open<UIAchievement>().Click("_claimAllButton");
-        return visitor.Locate<UIAchievement>().Tab(1);
+        driver.Command("level 60").Open<UIAchievement>().Click("_claimAllButton");
+        return driver.Locate<UIAchievement>().Tab(1);
     }
 
     Tab _progressTab = null!, _completedTab = null!;

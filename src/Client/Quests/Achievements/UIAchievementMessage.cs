@@ -15,7 +15,7 @@ public sealed class UIAchievementMessage : Panel
 
     [InGameplayScene(Dock.BottomLane, HudOrder.AchievementBanner)] static UIAchievementMessage Banner() => new() { Visible = false, BlocksPointer = false };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 60").Locate<UIAchievementMessage>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("level 60").Locate<UIAchievementMessage>();
 
     readonly Queue<AchievementData> _achievementQueue = [];
     Picture _icon = null!;

@@ -12,10 +12,10 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
     };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        visitor.Command("deed kill 0 30").Command("deed chest 0 2").Command("deed loot 7183 700").Open<UIDailyQuest>();
+    static Locator Sample(GameDriver driver) =>
+        driver.Command("deed kill 0 30").Command("deed chest 0 2").Command("deed loot 7183 700").Open<UIDailyQuest>();
 
-    [Gallery] static Locator PlayTime(GameDriver visitor) => visitor.Command("deed minute 0 12").Open<UIDailyQuest>().Tab(1).Click("_button");
+    [Gallery] static Locator PlayTime(GameDriver driver) => driver.Command("deed minute 0 12").Open<UIDailyQuest>().Tab(1).Click("_button");
 
     DailyPage _quests = null!, _playTime = null!;
     Tab _questTab = null!, _playTimeTab = null!;

@@ -14,8 +14,8 @@ partial class UIHuntingLog
         With = [new MenuTile(MenuEntry.HuntingLog, static () => UIWindow.Find<UIHuntingLog>()?.AskForOwn()), new FeatureElement(FeatureId.HuntingLog)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("log Maedra").Locate<UIHuntingLog>().Click("_head/0");
-    [Gallery] static Locator Newcomer(GameDriver visitor) => visitor.Command("log Corva").Locate<UIHuntingLog>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("log Maedra").Locate<UIHuntingLog>().Click("_head/0");
+    [Gallery] static Locator Newcomer(GameDriver driver) => driver.Command("log Corva").Locate<UIHuntingLog>();
 
     Portrait _portrait = null!;
     Label _playerName = null!, _playerClass = null!;

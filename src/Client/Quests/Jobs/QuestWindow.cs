@@ -9,10 +9,10 @@ public sealed class QuestWindow(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new("", static window => new QuestWindow(window)) { Name = "JobQuest", Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("level 150").Click("ButtonQuest/_availableButton");
-        return visitor.Locate<QuestWindow>();
+        driver.Command("level 150").Click("ButtonQuest/_availableButton");
+        return driver.Locate<QuestWindow>();
     }
 
     Label _questDataText = null!;

@@ -11,7 +11,7 @@ partial class UIQuest
         Name = "QuestsWindow", Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Quests)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("level 12").Command("deed kill 0 7").Command("deed loot 7169 1").Open<UIQuest>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("level 12").Command("deed kill 0 7").Command("deed loot 7169 1").Open<UIQuest>();
 
     Rows<UIQuestGroup.Group> _groups = null!;
     ScrollView _detail = null!;

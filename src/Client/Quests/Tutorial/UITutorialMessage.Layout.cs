@@ -4,7 +4,7 @@ namespace Talveria.Client.Quests;
 
 partial class UITutorialMessage
 {
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("tutorial").Locate<UITutorialMessage>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("tutorial").Locate<UITutorialMessage>();
 
     Label _contentText = null!;
     Pager _pages = null!;

@@ -12,16 +12,16 @@ public sealed class UITutorialQuest : Panel
     [InGameplayScene(Dock.Map, HudOrder.TutorialQuest)] static UITutorialQuest Part() => new() { Visible = false };
 
     [Gallery(World = true)]
-    static void Sample(GameDriver visitor)
+    static void Sample(GameDriver driver)
     {
-        visitor.Command("steps").Click("UITutorialMessage/_closeButton");
-        visitor.Step(1);
+        driver.Command("steps").Click("UITutorialMessage/_closeButton");
+        driver.Step(1);
     }
 
     [Gallery]
-    static Locator Fight(GameDriver visitor) =>
-        visitor.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Locate<UITutorialQuest>();
-    [Gallery] static Locator Done(GameDriver visitor) => visitor.Command("steps 2").Command("deed visit 1 1").Locate<UITutorialQuest>();
+    static Locator Fight(GameDriver driver) =>
+        driver.Command("steps 3").Command("deed loot 7169 1").Command("deed kill 0 2").Locate<UITutorialQuest>();
+    [Gallery] static Locator Done(GameDriver driver) => driver.Command("steps 2").Command("deed visit 1 1").Locate<UITutorialQuest>();
 
     HudPanelHeader _head = null!;
     Column _stateContent = null!;

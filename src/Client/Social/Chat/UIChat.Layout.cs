@@ -20,10 +20,10 @@ partial class UIChat
 
     [InGameplayScene(Dock.Chat)] static UIChat Part() => new();
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("gossip").Locate<UIChat>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("gossip").Locate<UIChat>();
 
     [Gallery]
-    static Locator Whisper(GameDriver visitor) => visitor.Command("gossip").Locate<UIChat>().Tab((int)ChatType.Whisper).Click("_nameInput");
+    static Locator Whisper(GameDriver driver) => driver.Command("gossip").Locate<UIChat>().Tab((int)ChatType.Whisper).Click("_nameInput");
 
     Tab[] _tabs = null!;
     Tabs _tabContent = null!;

@@ -48,13 +48,13 @@ public sealed class UIDuelList(UIWindow window) : Panel
         });
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIDuelList>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UIDuelList>();
 
     [Gallery(World = true)]
-    static void Watching(GameDriver visitor)
+    static void Watching(GameDriver driver)
     {
-        visitor.Click(Sample(visitor).Find<Rows<Running>>("_duels").RowAt(0));
-        visitor.Accept();
-        visitor.Step(7);
+        driver.Click(Sample(driver).Find<Rows<Running>>("_duels").RowAt(0));
+        driver.Accept();
+        driver.Step(7);
     }
 }

@@ -100,6 +100,6 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         if (sound != UIClip.None) AudioManager.PlayClip(sound.ToString());
     }
 
-    [Gallery] static Locator Victory(GameDriver visitor) => visitor.Command("banner 1").Locate<UIPVPMessage>();
-    [Gallery] static Locator Defeat(GameDriver visitor) => visitor.Command("banner 5").Locate<UIPVPMessage>();
+    [Gallery] static Locator Victory(GameDriver driver) => driver.Command("banner 1").Locate<UIPVPMessage>();
+    [Gallery] static Locator Defeat(GameDriver driver) => driver.Command("banner 5").Locate<UIPVPMessage>();
 }

@@ -22,7 +22,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Applicants"), static window => new UIFinderApplicantWindow(window)) { Size = WindowSize.NarrowAndHalf };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("applicants").Open<UIFinderApplicantWindow>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("applicants").Open<UIFinderApplicantWindow>();
 
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;

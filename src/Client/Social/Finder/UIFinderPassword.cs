@@ -8,7 +8,7 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Locked party"), static window => new UIFinderPassword(window)) { Kind = WindowKind.Dialog };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIFinderPassword>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UIFinderPassword>();
 
     TextField _inputField = null!;
     Button _button = null!;

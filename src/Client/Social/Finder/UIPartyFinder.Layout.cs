@@ -12,8 +12,8 @@ partial class UIPartyFinder
         With = [new MenuTile(MenuEntry.PartyFinder), new FeatureElement(FeatureId.Finder)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIPartyFinder>();
-    [Gallery] static Locator Recruiting(GameDriver visitor) => visitor.Command("party 1").Command("applicants").Open<UIPartyFinder>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UIPartyFinder>();
+    [Gallery] static Locator Recruiting(GameDriver driver) => driver.Command("party 1").Command("applicants").Open<UIPartyFinder>();
 
     FinderSeats _memberContent = null!;
     Label _noneText = null!;

@@ -16,7 +16,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new(T("Recruiting post"), static window => new UIPartyFinderRecruit(window)) { Size = WindowSize.Narrow };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("applicants").Open<UIPartyFinderRecruit>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("applicants").Open<UIPartyFinderRecruit>();
 
     DropDown _membersSelectField = null!, _interestSelectField = null!;
     UIPartyFinderRecruitFilter _classFilter = null!, _zoneFilter = null!;

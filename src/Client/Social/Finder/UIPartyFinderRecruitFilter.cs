@@ -64,10 +64,10 @@ public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
     static UIWindow Window() => new(T("Choose classes"), static window => new UIPartyFinderRecruitPicker(window)) { Kind = WindowKind.Picker };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Command("applicants").Open<UIPartyFinderRecruit>().Click("_classFilter");
-        return visitor.Locate<UIPartyFinderRecruitPicker>();
+        driver.Command("applicants").Open<UIPartyFinderRecruit>().Click("_classFilter");
+        return driver.Locate<UIPartyFinderRecruitPicker>();
     }
 
     CheckBoxList<(int Key, string Name)> _content = null!;

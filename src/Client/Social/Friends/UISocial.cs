@@ -14,11 +14,11 @@ public sealed partial class UISocial(UIWindow window) : Panel
         Size = WindowSize.NarrowAndHalf, With = [new MenuTile(MenuEntry.Friends)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("friends").Command("friend").Command("friend").Open<UISocial>();
-    [Gallery] static Locator Requests(GameDriver visitor) => Sample(visitor).Tab((int)SocialTab.Incoming);
-    [Gallery] static Locator Blocked(GameDriver visitor) => visitor.Open<UISocial>().Tab((int)SocialTab.Blocked);
-    [Gallery] static Locator Letters(GameDriver visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.Mail).Click("_toggle");
-    [Gallery] static Locator Notices(GameDriver visitor) => visitor.Command("mail").Open<UISocial>().Tab((int)SocialTab.SystemMail);
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("friends").Command("friend").Command("friend").Open<UISocial>();
+    [Gallery] static Locator Requests(GameDriver driver) => Sample(driver).Tab((int)SocialTab.Incoming);
+    [Gallery] static Locator Blocked(GameDriver driver) => driver.Open<UISocial>().Tab((int)SocialTab.Blocked);
+    [Gallery] static Locator Letters(GameDriver driver) => driver.Command("mail").Open<UISocial>().Tab((int)SocialTab.Mail).Click("_toggle");
+    [Gallery] static Locator Notices(GameDriver driver) => driver.Command("mail").Open<UISocial>().Tab((int)SocialTab.SystemMail);
 
     TabPages _pages = null!;
 

@@ -9,10 +9,10 @@ public sealed class UISocialAdd(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Add friend"), static window => new UISocialAdd(window)) { Kind = WindowKind.Dialog };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        visitor.Open<UISocial>().Click("AddFriend");
-        return visitor.Locate<UISocialAdd>().Type("_addInput", "Corrin");
+        driver.Open<UISocial>().Click("AddFriend");
+        return driver.Locate<UISocialAdd>().Type("_addInput", "Corrin");
     }
 
     TextField _addInput = null!;

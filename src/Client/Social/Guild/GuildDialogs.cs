@@ -45,8 +45,8 @@ public sealed class UIGuildAnnouncementEditor(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Driver.Locate<UIGuildAnnouncementEditor>();
+    static Locator Sample(GameDriver driver) =>
+        driver.Command("found").Open<UIGuild>().Click("_announcementButton").Driver.Locate<UIGuildAnnouncementEditor>();
 }
 
 /// <summary>The guild master changes a member's rank.</summary>
@@ -94,10 +94,10 @@ public sealed class UIGuildRank(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        var guild = visitor.Command("found").Open<UIGuild>().Tab(1);
-        visitor.Click(guild.Find<Rows<GuildMember>>("_members").RowAt(2));
+        var guild = driver.Command("found").Open<UIGuild>().Tab(1);
+        driver.Click(guild.Find<Rows<GuildMember>>("_members").RowAt(2));
         return guild.Click("_memberRankButton").Driver.Locate<UIGuildRank>();
     }
 }

@@ -66,10 +66,10 @@ public sealed class UIGuildWarSelector(UIWindow window) : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         Channels.GuildWarSelectorDisplay.Invoke(0);
-        return visitor.Locate<UIGuildWarSelector>();
+        return driver.Locate<UIGuildWarSelector>();
     }
 }
 
@@ -102,5 +102,5 @@ public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
         Display(T("Guild war"), ItemArt.Horn, Theme.Threat, text, seconds, GuildManager.SendWarAnswer);
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("found").Command("war").Locate<UIGuildWarRequest>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("found").Command("war").Locate<UIGuildWarRequest>();
 }

@@ -114,8 +114,8 @@ partial class UIGuild
         Gap = Theme.Gap, Padding = 2, Empty = empty, Key = static guild => guild.Id, Chosen = _ => UpdateButtons(),
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("found").Open<UIGuild>();
-    [Gallery] static Locator Roster(GameDriver visitor) => Sample(visitor).Tab((int)Page.Members);
-    [Gallery] static Locator Allies(GameDriver visitor) => Sample(visitor).Tab((int)Page.Alliance);
-    [Gallery] static Locator Enemies(GameDriver visitor) => Sample(visitor).Tab((int)Page.Hostile);
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("found").Open<UIGuild>();
+    [Gallery] static Locator Roster(GameDriver driver) => Sample(driver).Tab((int)Page.Members);
+    [Gallery] static Locator Allies(GameDriver driver) => Sample(driver).Tab((int)Page.Alliance);
+    [Gallery] static Locator Enemies(GameDriver driver) => Sample(driver).Tab((int)Page.Hostile);
 }

@@ -41,7 +41,7 @@ public sealed class UIGuildAnnouncement : Panel
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        visitor.Command("found").Open<UIGuild>().Click("_announcementButton").Driver.Locate<UIGuildAnnouncementEditor>().Click("_confirmButton")
+    static Locator Sample(GameDriver driver) =>
+        driver.Command("found").Open<UIGuild>().Click("_announcementButton").Driver.Locate<UIGuildAnnouncementEditor>().Click("_confirmButton")
             .Driver.Locate<UIGuildAnnouncement>();
 }

@@ -56,9 +56,9 @@ partial class UIGuildCreate
     }
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        var form = UIGuildView.Sample(visitor).Click("_createButton").Driver.Locate<UIGuildCreate>();
+        var form = UIGuildView.Sample(driver).Click("_createButton").Driver.Locate<UIGuildCreate>();
         foreach (var field in (int[])[3, 4, 9, 10, 11, 12, 13, 14, 16, 19, 20, 23, 24, 27, 28, 31, 35, 36, 51, 52, 59, 60]) form.Click($"_emblem/{field}");
         form.Click("_color/5");
         for (var field = 41; field < 47; field++) form.Click($"_emblem/{field}");

@@ -91,7 +91,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
         _scrollRect.ScrollToTop();
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => UIGuildView.Sample(visitor.Command("found")).Click("_listButton").Driver.Locate<UIGuildList>();
+    [Gallery] static Locator Sample(GameDriver driver) => UIGuildView.Sample(driver.Command("found")).Click("_listButton").Driver.Locate<UIGuildList>();
 }
 
 /// <summary>A guild in the list. Allied and hostile guilds have a colour.</summary>

@@ -59,11 +59,11 @@ public sealed class UIGuildView(UIWindow window) : Panel
     }
 
     [Gallery]
-    internal static Locator Sample(GameDriver visitor)
+    internal static Locator Sample(GameDriver driver)
     {
         const ushort GUILD_CLERK = 305;
 
-        visitor.TalkTo(GUILD_CLERK);
-        return visitor.Locate<UIGuildView>();
+        driver.TalkTo(GUILD_CLERK);
+        return driver.Locate<UIGuildView>();
     }
 }

@@ -8,15 +8,15 @@ partial class UIMailRead
 {
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(T("Letter"), static window => new UIMailRead(window)) { Size = WindowSize.Narrow };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => Read(visitor, SocialTab.Mail, 0);
-    [Gallery] static Locator Coupon(GameDriver visitor) => Read(visitor, SocialTab.SystemMail, 0);
-    [Gallery] static Locator Auction(GameDriver visitor) => Read(visitor, SocialTab.SystemMail, 2);
+    [Gallery] static Locator Sample(GameDriver driver) => Read(driver, SocialTab.Mail, 0);
+    [Gallery] static Locator Coupon(GameDriver driver) => Read(driver, SocialTab.SystemMail, 0);
+    [Gallery] static Locator Auction(GameDriver driver) => Read(driver, SocialTab.SystemMail, 2);
 
-    static Locator Read(GameDriver visitor, SocialTab tab, int index)
+    static Locator Read(GameDriver driver, SocialTab tab, int index)
     {
-        var mailbox = visitor.Command("mail").Open<UISocial>().Tab((int)tab).Node.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
+        var mailbox = driver.Command("mail").Open<UISocial>().Tab((int)tab).Node.All<UIMailbox>().Single(static mailbox => mailbox.IsOn);
         Channels.OpenMail.Invoke(mailbox.Models[index].Id);
-        return visitor.Locate<UIMailRead>();
+        return driver.Locate<UIMailRead>();
     }
 
     Label _subjectText = null!, _fromText = null!, _messageText = null!, _footText = null!;

@@ -24,7 +24,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     [InGameplayScene(Dock.Windows)] static UIWindow Window() => new(s_title, static window => new UIMailWrite(window)) { Size = WindowSize.Narrow };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) => visitor.Open<UIMailWrite>()
+    static Locator Sample(GameDriver driver) => driver.Open<UIMailWrite>()
         .Type("_toInput", "Corrin").Type("_subjectInput", "Lamp oil").Type("_messageInput", "I have two jars to spare. Meet me at the anchor before dark.");
 
     TextField _toInput = null!, _subjectInput = null!, _messageInput = null!;

@@ -13,7 +13,7 @@ public sealed class UIParty : Panel
 
     [InGameplayScene(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = ROW_WIDTH + GAP + BUTTON_SIZE, Align = Align.Start };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("party 4").Locate<UIParty>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("party 4").Locate<UIParty>();
 
     Rows<PartyMember> _members = null!;
     Button _buttonArrow = null!, _helperButton = null!;

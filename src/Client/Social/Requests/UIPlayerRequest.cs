@@ -63,6 +63,6 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
         Display(kind.Title, kind.Picture, kind.Glow, text, seconds, kind.Answer);
     }
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("duel").Locate<UIPlayerRequest>();
-    [Gallery] static Locator Invitation(GameDriver visitor) => visitor.Command("guild").Locate<UIPlayerRequest>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Command("duel").Locate<UIPlayerRequest>();
+    [Gallery] static Locator Invitation(GameDriver driver) => driver.Command("guild").Locate<UIPlayerRequest>();
 }

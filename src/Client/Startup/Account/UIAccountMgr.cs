@@ -16,14 +16,14 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         Name = "UIAccountMgr", Place = Place.On(Corner.Centre), ToggleEvent = Channels.AccountManagerDisplay, With = [new MenuTile(MenuEntry.Account)],
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UIAccountMgr>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UIAccountMgr>();
 
     [Gallery]
-    static Locator Guest(GameDriver visitor)
+    static Locator Guest(GameDriver driver)
     {
         LoginData.IsGuest = true;
         LoginData.Account = "";
-        return visitor.Open<UIAccountMgr>();
+        return driver.Open<UIAccountMgr>();
     }
 
     // Results of linking a social login

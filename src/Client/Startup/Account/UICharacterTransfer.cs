@@ -13,7 +13,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         Name = "UICharacterTransfer", Kind = WindowKind.Dialog,
     };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UICharacterTransfer>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UICharacterTransfer>();
 
     static readonly ResultTexts s_results = new() { { 3, T(1584, "The other account has no free place for this character.") } };
 

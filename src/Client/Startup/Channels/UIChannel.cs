@@ -14,10 +14,10 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     [InGameplayScene(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         Channels.RequestChannelWindow.Invoke();
-        return visitor.Locate<UIChannel>();
+        return driver.Locate<UIChannel>();
     }
 
     const uint NONE = ChannelList.NONE, NO_MIRROR = 0;

@@ -14,10 +14,10 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         new(Question, window => new UICaptcha(window, isLogin)) { Name = "UICaptcha", Place = Place.On(Corner.Centre) };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
         Channels.RegisterCaptcha.Invoke(static () => { }, static () => { });
-        return visitor.Locate<UICaptcha>();
+        return driver.Locate<UICaptcha>();
     }
 
     const int DIGITS = 4;

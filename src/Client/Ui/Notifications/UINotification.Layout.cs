@@ -2,7 +2,7 @@ namespace Talveria.Client.Ui;
 
 partial class UINotification
 {
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UINotification>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UINotification>();
 
     Rows<NotificationData> _rows = null!;
     Pager _searchListPage = null!;

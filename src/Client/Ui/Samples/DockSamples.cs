@@ -3,8 +3,8 @@ namespace Talveria.Client.Ui;
 /// <summary>Samples of the HUD and the menu with news, and of windows side by side.</summary>
 static class DockSamples
 {
-    [Gallery(World = true)] static Element? Hud(GameDriver visitor) => Show(visitor, hasStick: false);
-    [Gallery] static Element? HudWithStick(GameDriver visitor) => Show(visitor, hasStick: true);
+    [Gallery(World = true)] static Element? Hud(GameDriver driver) => Show(driver, hasStick: false);
+    [Gallery] static Element? HudWithStick(GameDriver driver) => Show(driver, hasStick: true);
 
     [Gallery]
     static UIWindow Menu()
@@ -24,15 +24,15 @@ static class DockSamples
         return null;
     }
 
-    static Element? Show(GameDriver visitor, bool hasStick)
+    static Element? Show(GameDriver driver, bool hasStick)
     {
         SettingsManager.Change(SettingId.MovementTypeNew, hasStick ? Movement.STICK : Movement.CLICKS);
         AddNews();
-        foreach (var line in (string[])["timer 2478", "score guilds 14 9", "buff 1", "buff 2", "buff 11"]) visitor.Command(line);
+        foreach (var line in (string[])["timer 2478", "score guilds 14 9", "buff 1", "buff 2", "buff 11"]) driver.Command(line);
         // Waits until the map's name has faded.
-        visitor.Step(5);
+        driver.Step(5);
         PopUp.ShowNotification("Two items were left on the ground.");
-        visitor.Step(0.5);
+        driver.Step(0.5);
         return null;
     }
 

@@ -7,44 +7,44 @@ namespace Talveria.Client.Ui;
 static class FightSamples
 {
     [Gallery(World = true)]
-    static void FirstFight(GameDriver visitor)
+    static void FirstFight(GameDriver driver)
     {
-        visitor.Warp(GameDriver.HUNTING_GROUND, 69, 128);
-        visitor.Step(4);
-        var monster = visitor.Attack(SkillDef.FIRE_BALL);
-        visitor.WaitUntil(() => monster.HP < 100);
-        visitor.Step(0.1);
+        driver.Warp(GameDriver.HUNTING_GROUND, 69, 128);
+        driver.Step(4);
+        var monster = driver.Attack(SkillDef.FIRE_BALL);
+        driver.WaitUntil(() => monster.HP < 100);
+        driver.Step(0.1);
     }
 
     [Gallery(World = true)]
-    static void OldTollen(GameDriver visitor)
+    static void OldTollen(GameDriver driver)
     {
-        visitor.Command("class 1").Command("hero").Warp(GameDriver.HUNTING_GROUND, 167, 58);
-        visitor.Step(4);
-        var boss = visitor.Attack();
+        driver.Command("class 1").Command("hero").Warp(GameDriver.HUNTING_GROUND, 167, 58);
+        driver.Step(4);
+        var boss = driver.Attack();
         // With good luck, every hit is critical.
-        visitor.Command("luck good").WaitUntil(() => boss.CurrentAction == CreatureAction.SpecialAttack);
-        visitor.Step(1.2);
+        driver.Command("luck good").WaitUntil(() => boss.CurrentAction == CreatureAction.SpecialAttack);
+        driver.Step(1.2);
     }
 
     [Gallery(World = true)]
-    static void Reaper(GameDriver visitor)
+    static void Reaper(GameDriver driver)
     {
-        visitor.Command("class 5").Command("hero").Command("peace").Warp(GameDriver.HUNTING_GROUND, 69, 128);
-        visitor.Step(4);
+        driver.Command("class 5").Command("hero").Command("peace").Warp(GameDriver.HUNTING_GROUND, 69, 128);
+        driver.Step(4);
         // Darkness summons the reaper, and Deathside makes it attack.
-        visitor.Attack(SkillDef.DARKNESS);
-        visitor.Step(3);
-        visitor.Attack(SkillDef.DEATHSIDE);
-        visitor.Step(0.35);
+        driver.Attack(SkillDef.DARKNESS);
+        driver.Step(3);
+        driver.Attack(SkillDef.DEATHSIDE);
+        driver.Step(0.35);
     }
 
     /// <summary>Every kind of damage number at once.</summary>
     [Gallery(World = true)]
-    static void DamageNumbers(GameDriver visitor)
+    static void DamageNumbers(GameDriver driver)
     {
-        visitor.Command("peace").Warp(GameDriver.HUNTING_GROUND, 71, 131);
-        visitor.Step(4);
-        visitor.Command("wounds").Step(0.15);
+        driver.Command("peace").Warp(GameDriver.HUNTING_GROUND, 71, 131);
+        driver.Step(4);
+        driver.Command("wounds").Step(0.15);
     }
 }

@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <summary>
 /// Marks a static method that makes a gallery sample, in the town of the practice realm. Its only parameter can be a
 /// <see cref="GameDriver"/>. It returns an element, a <see cref="Locator"/> of the scene, or nothing to show the whole screen.
-/// <c>[Gallery] static Locator Sample(GameDriver visitor) => visitor.Command("mail").Open&lt;UISocial&gt;().Tab(1);</c>
+/// <c>[Gallery] static Locator Sample(GameDriver driver) => driver.Command("mail").Open&lt;UISocial&gt;().Tab(1);</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class GalleryAttribute : RegisteredMethodAttribute
@@ -25,12 +25,12 @@ public sealed record Sample(string Name, bool ShowsWorld, Func<GameDriver, Eleme
            let type = method.DeclaringType!
            let name = method.Name == nameof(Sample) ? type.Name : $"{type.Name}-{method.Name}"
            orderby name
-           select new Sample(name, found.Attribute.World, visitor => Call(method, visitor)),
+           select new Sample(name, found.Attribute.World, driver => Call(method, driver)),
     ];
 
-    static Element? Call(MethodInfo method, GameDriver visitor)
+    static Element? Call(MethodInfo method, GameDriver driver)
     {
-        var shown = method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, method.GetParameters() is [] ? null : [visitor], null);
+        var shown = method.Invoke(null, BindingFlags.DoNotWrapExceptions, null, method.GetParameters() is [] ? null : [driver], null);
         return shown is Locator sight ? sight.Node.Get<Element>() : (Element?)shown;
     }
 }

@@ -89,10 +89,10 @@ static partial class Kit
 
     /// <summary>The character sample with its 3D figure, which only a native window draws.</summary>
     [Gallery(World = true)]
-    static void Figure(GameDriver visitor)
+    static void Figure(GameDriver driver)
     {
         Game.Root.Add(Character());
-        visitor.Step(1);
+        driver.Step(1);
     }
 
     [Gallery]

@@ -87,11 +87,11 @@ static class Samples
     }
 
     [Gallery]
-    static Element ToolTip(GameDriver visitor)
+    static Element ToolTip(GameDriver driver)
     {
         var slot = Game.Root.Add(new UIItemSlot { Place = Place.At(48, 48) });
         slot.Assign(InventoryManager.Instance.GetItems().Values.First(static item => item.Level > 0));
-        visitor.Hover(slot);
+        driver.Hover(slot);
         return Game.Persistent.GetBelow<TooltipFrame>()!;
     }
 

@@ -11,27 +11,27 @@ static class ToolTipSamples
     const int GEAR = 7, ACCESSORIES = 11;
 
     // Five tooltips of gear fill the screen.
-    [Gallery] static Row Gear(GameDriver visitor) => Sheet(ItemsFrom(visitor, "curios").Take(5));
-    [Gallery] static Row Accessories(GameDriver visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR).Take(ACCESSORIES));
-    [Gallery] static Row OtherItems(GameDriver visitor) => Sheet(ItemsFrom(visitor, "curios").Skip(GEAR + ACCESSORIES));
-    [Gallery] static Row MerchantItems(GameDriver visitor) => Sheet(ItemsFrom(visitor, "samples"));
+    [Gallery] static Row Gear(GameDriver driver) => Sheet(ItemsFrom(driver, "curios").Take(5));
+    [Gallery] static Row Accessories(GameDriver driver) => Sheet(ItemsFrom(driver, "curios").Skip(GEAR).Take(ACCESSORIES));
+    [Gallery] static Row OtherItems(GameDriver driver) => Sheet(ItemsFrom(driver, "curios").Skip(GEAR + ACCESSORIES));
+    [Gallery] static Row MerchantItems(GameDriver driver) => Sheet(ItemsFrom(driver, "samples"));
 
     /// <summary>A tooltip that is too long for the screen, beside its slot as in the game.</summary>
     [Gallery]
-    static void Longest(GameDriver visitor)
+    static void Longest(GameDriver driver)
     {
         var lines = new ToolTipText();
-        foreach (var item in ItemsFrom(visitor, "curios").Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
+        foreach (var item in ItemsFrom(driver, "curios").Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
         var slot = Game.Root.Add(new UIItemSlot(new Item(2)) { Place = Place.At(700, 600) });
-        visitor.Step();
+        driver.Step();
         UIToolTipManager.Display(slot, () => (Item.GetNameSimple(slot.GetItem()), "", lines));
-        visitor.Step(1);
+        driver.Step(1);
     }
 
     [Gallery]
-    static Row Skills(GameDriver visitor)
+    static Row Skills(GameDriver driver)
     {
-        visitor.Command("master 301 10").Command("master 302 4");
+        driver.Command("master 301 10").Command("master 302 4");
         var skill = new Skill { Id = 41 }.AddChainedValue(SkillChainedId.MANA, 120)
             .AddChainedValue(SkillChainedId.STAMINA, 10).AddChainedValue(SkillChainedId.DAMAGE, 45)
             .AddChainedValue(SkillChainedId.RANGE, 2).AddChainedValue(SkillChainedId.COOLDOWN, 1500).AddChainedValue(SkillChainedId.REQUIRED_LEVEL, 80)
@@ -65,10 +65,10 @@ static class ToolTipSamples
         return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 
-    static IEnumerable<Item> ItemsFrom(GameDriver visitor, string command)
+    static IEnumerable<Item> ItemsFrom(GameDriver driver, string command)
     {
         var before = InventoryManager.Instance.GetItems().ToList();
-        visitor.Command("level 120").Command(command);
+        driver.Command("level 120").Command(command);
         return InventoryManager.Instance.GetItems().Except(before).Concat(TovraManager.Instance.GetItems()).Select(static one => one.Value);
     }
 

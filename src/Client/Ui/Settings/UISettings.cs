@@ -12,9 +12,9 @@ public sealed class UISettings : Panel
     /// <summary>The size of the icons before the texts, and the indentation of the texts.</summary>
     const float ICON = 18, INDENT = ICON + 2 * Theme.WideGap;
 
-    [Gallery] static Locator Sample(GameDriver visitor) => visitor.Open<UISettings>();
+    [Gallery] static Locator Sample(GameDriver driver) => driver.Open<UISettings>();
 
-    [Gallery] static Locator Graphics(GameDriver visitor) => visitor.Open<UISettings>().Tab(1);
+    [Gallery] static Locator Graphics(GameDriver driver) => driver.Open<UISettings>().Tab(1);
 
     SliderSetting _brightness = null!;
     Element _language = null!, _potionSide = null!;

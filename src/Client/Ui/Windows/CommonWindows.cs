@@ -4,9 +4,9 @@ namespace Talveria.Client.Ui;
 public sealed class CommonWindows : Panel
 {
     [Gallery]
-    static Element? Notices(GameDriver visitor)
+    static Element? Notices(GameDriver driver)
     {
-        visitor.Command("news");
+        driver.Command("news");
         PopUp.ShowNotification("The Ghost Tide rises in five minutes.");
         PopUp.ShowNotification("Two items were left on the ground.");
         return null;

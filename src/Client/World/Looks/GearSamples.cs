@@ -17,9 +17,9 @@ static class GearSamples
 
     /// <summary>One armour set in five variants: plain, excellent, ancient, additive and illusion.</summary>
     [Gallery(World = true)]
-    static void Gear(GameDriver visitor)
+    static void Gear(GameDriver driver)
     {
-        visitor.Warp(GameDriver.TOWN, 144, 124);
+        driver.Warp(GameDriver.TOWN, 144, 124);
         var place = ViewportManager.Me!.Position;
         ChainedFlags[] looks = [new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)];
         for (var i = 0; i < looks.Length; i++)
@@ -31,33 +31,33 @@ static class GearSamples
             foreach (var (slot, item) in s_suit)
                 Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => flags.Write(packet.AddUInt32(index).AddBool(false).AddUInt8(slot).AddUInt16(item)));
         }
-        visitor.Step(2);
+        driver.Step(2);
     }
 
     /// <summary>Shows whether the widest wings fit into the character window.</summary>
     [Gallery(World = true)]
-    static void Wings(GameDriver visitor)
+    static void Wings(GameDriver driver)
     {
         const ushort WIDEST_WINGS = 6182;
 
-        visitor.Command("hero");
+        driver.Command("hero");
         Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
         {
             packet.AddUInt32(UserManager.Index).AddBool(false).AddUInt8(EquipmentType.WINGS).AddUInt16(WIDEST_WINGS);
             new ChainedFlags().Write(packet);
         });
-        visitor.Open(WindowId.Character);
-        visitor.Step(2);
+        driver.Open(WindowId.Character);
+        driver.Step(2);
     }
 
-    [Gallery(World = true)] static void ClassesOnPaving(GameDriver visitor) => LineUp(visitor, GameDriver.TOWN, 129, 123);
-    [Gallery(World = true)] static void ClassesOnGrass(GameDriver visitor) => LineUp(visitor, GameDriver.HUNTING_GROUND, 72, 129);
-    [Gallery(World = true)] static void ClassesOnSnow(GameDriver visitor) => LineUp(visitor, GameDriver.SNOW, 128, 128);
+    [Gallery(World = true)] static void ClassesOnPaving(GameDriver driver) => LineUp(driver, GameDriver.TOWN, 129, 123);
+    [Gallery(World = true)] static void ClassesOnGrass(GameDriver driver) => LineUp(driver, GameDriver.HUNTING_GROUND, 72, 129);
+    [Gallery(World = true)] static void ClassesOnSnow(GameDriver driver) => LineUp(driver, GameDriver.SNOW, 128, 128);
 
     /// <summary>Shows all classes without equipment, in two rows around the player.</summary>
-    static void LineUp(GameDriver visitor, int map, int x, int z)
+    static void LineUp(GameDriver driver, int map, int x, int z)
     {
-        visitor.Warp(map, x, z);
+        driver.Warp(map, x, z);
         var place = ViewportManager.Me!.Position;
         for (byte id = 0; id <= CharacterClass.IllusionKnight; id++)
         {
@@ -65,7 +65,7 @@ static class GearSamples
             var ahead = id < 7 ? -2.2f : 2.2f;
             Arrive(FIRST_INDEX + id, place.X + across + ahead, place.Z + across - ahead, id);
         }
-        visitor.Step(2);
+        driver.Step(2);
     }
 
     /// <summary>Adds a player of a class. The packet ends after the class, so there is no name.</summary>

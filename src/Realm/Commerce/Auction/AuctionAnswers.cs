@@ -210,8 +210,8 @@ sealed class AuctionAnswers : Answers
         const long NO_BID = 0;
 
         Lots.Remove(lot);
-        foreach (var visitor in _visitors)
-            visitor.Send(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(GONE).AddUInt32(lot.Id).AddInt64(NO_BID));
+        foreach (var driver in _visitors)
+            driver.Send(PacketCode.AUCTION_HOUSE_UPDATE, packet => packet.AddUInt8(GONE).AddUInt32(lot.Id).AddInt64(NO_BID));
     }
 
     void RunCommand(Session player, string[] words)

@@ -8,8 +8,8 @@ partial class UIShopInventory
     static UIWindow Window() => new(s_title, static window => new UIShopInventory(window)) { Kind = WindowKind.Dialog, Size = WindowSize.NarrowAndHalf };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor) =>
-        UIInGameShop.Visit(visitor).Click("UIShopInventoryButton").Driver.Locate<UIShopInventory>().Click("_entries/2/tick");
+    static Locator Sample(GameDriver driver) =>
+        UIInGameShop.Visit(driver).Click("UIShopInventoryButton").Driver.Locate<UIShopInventory>().Click("_entries/2/tick");
 
     ScrollView _view = null!;
     Rows<InventoryShopItem> _entries = null!;

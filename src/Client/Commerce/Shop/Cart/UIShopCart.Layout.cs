@@ -10,10 +10,10 @@ partial class UIShopCart
     static UIWindow Window() => new(s_title, static window => new UIShopCart(window)) { Kind = WindowKind.Dialog, Size = (WIDTH, 552) };
 
     [Gallery]
-    static Locator Sample(GameDriver visitor)
+    static Locator Sample(GameDriver driver)
     {
-        UIInGameShop.Visit(visitor).Driver.Command("sale").Click("UiShopCartButton");
-        return visitor.Locate<UIShopCart>();
+        UIInGameShop.Visit(driver).Driver.Command("sale").Click("UiShopCartButton");
+        return driver.Locate<UIShopCart>();
     }
 
     Rows<CartShopItem> _lines = null!;

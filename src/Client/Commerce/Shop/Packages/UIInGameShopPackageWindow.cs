@@ -152,7 +152,7 @@ public sealed class UIInGameShopPackageSingle(UIWindow window) : UIInGameShopPac
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UIInGameShopPackageSingle(window)) { Kind = WindowKind.Dialog, Size = (432, 552) };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => UIInGameShop.Pick(visitor, 2).Locate<UIInGameShopPackageSingle>();
+    [Gallery] static Locator Sample(GameDriver driver) => UIInGameShop.Pick(driver, 2).Locate<UIInGameShopPackageSingle>();
 
     protected override Element Arrange(Element stage, Element description, Element lists) =>
         new Column { Gap = Theme.Gap, Grow = 1, Children = [stage, description, lists] };
@@ -166,7 +166,7 @@ public sealed class UIInGameShopPackageMultiple(UIWindow window) : UIInGameShopP
     [InGameplayScene(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UIInGameShopPackageMultiple(window)) { Kind = WindowKind.Dialog, Size = (618, 552) };
 
-    [Gallery] static Locator Sample(GameDriver visitor) => UIInGameShop.Pick(visitor, 1).Locate<UIInGameShopPackageMultiple>();
+    [Gallery] static Locator Sample(GameDriver driver) => UIInGameShop.Pick(driver, 1).Locate<UIInGameShopPackageMultiple>();
 
     Rows<InGameShopProductData> _products = null!;
     ItemBanner _product = null!;

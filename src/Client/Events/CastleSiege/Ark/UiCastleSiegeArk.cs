@@ -13,14 +13,14 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
         Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Locator Vault(GameDriver visitor) => SiegeSamples.AtTheArk(visitor);
-    [Gallery] static Locator Gates(GameDriver visitor) => AtTab(visitor, GATES);
-    [Gallery] static Locator Statues(GameDriver visitor) => AtTab(visitor, STATUES);
-    [Gallery] static Locator Mercenaries(GameDriver visitor) => AtTab(visitor, MERCENARIES);
-    [Gallery] static Locator Towers(GameDriver visitor) => AtTab(visitor, TOWERS);
-    [Gallery] static Locator Upgrade(GameDriver visitor) => AtTab(visitor, GATES).Click("UiArkUpgradeItem/Button").Driver.Step(0.5).Locate<UiArkUpgrade>();
+    [Gallery] static Locator Vault(GameDriver driver) => SiegeSamples.AtTheArk(driver);
+    [Gallery] static Locator Gates(GameDriver driver) => AtTab(driver, GATES);
+    [Gallery] static Locator Statues(GameDriver driver) => AtTab(driver, STATUES);
+    [Gallery] static Locator Mercenaries(GameDriver driver) => AtTab(driver, MERCENARIES);
+    [Gallery] static Locator Towers(GameDriver driver) => AtTab(driver, TOWERS);
+    [Gallery] static Locator Upgrade(GameDriver driver) => AtTab(driver, GATES).Click("UiArkUpgradeItem/Button").Driver.Step(0.5).Locate<UiArkUpgrade>();
 
-    static Locator AtTab(GameDriver visitor, int tab) => Vault(visitor).Tab(tab).Driver.Step(0.5).Locate<UiCastleSiegeArk>();
+    static Locator AtTab(GameDriver driver, int tab) => Vault(driver).Tab(tab).Driver.Step(0.5).Locate<UiCastleSiegeArk>();
 
     readonly ArkVault _vault = new();
     readonly ArkMercenaries _mercenaries = new();
