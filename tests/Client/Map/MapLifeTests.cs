@@ -13,7 +13,6 @@ public sealed class MapLifeTests : IDisposable
     readonly TestGame _game = TestGame.InTown();
     readonly TestLog _log = new();
     readonly List<string> _played = [];
-    readonly AudioPlayer _player = Game.Persistent.GetBelow<AudioPlayer>()!;
 
     public MapLifeTests()
     {
@@ -120,6 +119,7 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void A_map_that_the_server_has_not_announced_shows_an_error_and_can_be_left()
     {
+        // The town's map. It stays loaded until the player leaves.
         AssetBundleManager.RemoveAssetBundleData(AssetBundleID.CURRENT_WORLD);
         _game.Warp(TestGame.SNOW, 128, 128);
         _game.Warp(TestGame.TOWN, DOOR_X, STREET);

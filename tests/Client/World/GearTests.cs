@@ -1,5 +1,6 @@
 using Talveria.Client.Startup;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -25,9 +26,9 @@ public sealed class GearTests : InWorld
         TestBundle.Add("m_1_0", ("Monster5.json", "{}"));
     }
 
-    /// <summary>Spawns a knight.</summary>
+    /// <summary>Spawns a knight: index, x, z, direction, health, level, state and class.</summary>
     void Appear() => GameInWorld.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(5).AddFloat(5).AddFloat(0).AddUInt8(100)
-        .AddInt16(1).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(1));
+        .AddInt16(1).AddUInt8(0).AddClass(new(1, 0, 0, 1, 1)));
 
     void Wear(byte slot, ushort id, string? model = null) => GameInWorld.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet =>
     {

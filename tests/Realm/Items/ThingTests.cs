@@ -70,7 +70,7 @@ public class ThingTests
     public static TheoryData<Thing, string> Records => new()
     {
         { s_inner, INNER },
-        { new(41), "2900 0100 00 00000000000000 00" },
+        { new(Item.PandoraPickaxe), "2900 0100 00 00000000000000 00" },
         { Thing.Coins(1_500_000), "0F1C 0100 01 0104000000 60E3160000000000 00000000000000" },
         { new(7169, 84), "011C 5400 01 0200200000 54000000 64000000 00000000000000" },
         { s_inner with { Expire = 9, GemAttributes = [s_stat] }, $"CDAB 0100 02 0020000000 0100010000 09000000 00000000000000 00 01 {STAT}" },

@@ -89,6 +89,10 @@ partial class AttackManager
 
     // Rules
 
+    /// <summary>
+    /// Whether safe zones have no general ban on fights here. By the rules of the game, <see cref="MayStrike"/> and <see cref="MayCast"/> still
+    /// refuse most attacks there.
+    /// </summary>
     static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldCallbacks.IsArkaWarRunning();
 
     /// <summary>Whether fighting is forbidden at a position.</summary>
@@ -135,6 +139,7 @@ partial class AttackManager
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldCallbacks.IsArkaWarRunning()
             || WorldManager.World == WorldLocation.ChaosCastle && !WorldCallbacks.IsChaosCastleRunning();
         if (isSafe && isPeaceKept && !skill.IsPeaceful) return false;
+        // The server sets this flag only while the ammunition is missing.
         if (skill.HasChainedId(AMMUNITION_REQUIRED))
         {
             AskForAmmunition();

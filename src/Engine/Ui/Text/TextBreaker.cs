@@ -295,6 +295,7 @@ ref struct TextBreaker(Look look, float width, int maxLines, Align align, bool p
 
     void EndLine()
     {
+        // Text after a line break that ends the last line is dropped, without an ellipsis.
         if (maxLines > 0 && _lines >= maxLines)
         {
             _isCut = true;

@@ -127,9 +127,9 @@ sealed class CastleAnswers : Answers
     {
         if (Realm.Get<SiegeAnswers>() is { Match: not null } siege) player.Tell(EventWindowAnswers.OccupiedText(siege));
         var guild = Guilds.Of(player);
+        // Each talk switches between waiting for the pennants and letting the player enter without them.
         if (guild is not null && IsReady(guild) && BringsFirstSigns(player, BesiegerOf(guild)))
         {
-            // A player who talks to her again with the pennants wants to enter without handing them in.
             if (SignSeconds(guild) > 0) Admit(guild);
             else AwaitLateSigns(player, BesiegerOf(guild));
         }
