@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>The order in which the handlers of a hook run. Each may rely on the earlier ones.</summary>
+/// <summary>The order in which the handlers of a hook run. Each may rely on the earlier ones. Handlers of one order run by the names of their classes.</summary>
 public enum HookOrder { World, Sheet, Storages, Skills, Windows, Last }
 
 /// <summary>An action of a player, counted by quests, titles and others. Subjects may add kinds of their own.</summary>

@@ -31,7 +31,7 @@ public class TournamentTests
     static void Win(TestGame game, ushort home = World.TOWN)
     {
         game.AwaitMap(EventMaps.DRY_DOCK);
-        var bout = game.Realm.Get<Arena>().Bout!;
+        var bout = game.Realm.Get<RingFights>().Bout!;
         var side = bout.SideOf(game.Player)!.Value;
         while (bout.Score[side] < bout.Goal)
         {
@@ -96,7 +96,7 @@ public class TournamentTests
         game.Command(growth).Command("event tournament");
         game.AwaitMap(EventMaps.DRY_DOCK);
         var player = new SlowPlayer(game);
-        player.Play(me => player.NearestEnemyOf(me, 20), () => game.Realm.Get<Arena>().Bout is null);
+        player.Play(me => player.NearestEnemyOf(me, 20), () => game.Realm.Get<RingFights>().Bout is null);
         Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).PlayerEntrant()!));
     }
 
@@ -153,7 +153,7 @@ public class TournamentTests
 
         game.Command("event tournament");
         game.AwaitMap(EventMaps.DRY_DOCK);
-        Assert.Equal(2 * Cup.All[GAMES].TeamSize, game.Realm.Get<Arena>().Bout!.Fighters.Count);
+        Assert.Equal(2 * Cup.All[GAMES].TeamSize, game.Realm.Get<RingFights>().Bout!.Fighters.Count);
         Assert.Contains(game.Step(6).Locate("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
 
@@ -165,7 +165,7 @@ public class TournamentTests
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Command("cup 1").Command("event tournament");
         game.AwaitMap(EventMaps.DRY_DOCK);
-        Assert.Equal(2 * Cup.All[GAMES].TeamSize, game.Realm.Get<Arena>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
+        Assert.Equal(2 * Cup.All[GAMES].TeamSize, game.Realm.Get<RingFights>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
     }
 
     [Fact]
@@ -198,7 +198,7 @@ public class TournamentTests
         game.Step(6);
 
         Assert.False(BracketOf(game, DUELS).IsPlayerIn());
-        Assert.Null(game.Realm.Get<Arena>().Bout);
+        Assert.Null(game.Realm.Get<RingFights>().Bout);
         Assert.Equal((false, false), (IsCalled, game.Locate("UIUpperTimer").IsShown));
     }
 
@@ -214,8 +214,8 @@ public class TournamentTests
         window.Click($"_matches/{MATCH + 1}").Click("_spectateButton");
         game.AwaitMap(EventMaps.DRY_DOCK);
         Assert.False(window.IsShown);
-        var bout = game.Realm.Get<Arena>().Bout!;
-        game.WaitUntil(() => game.Realm.Get<Arena>().Bout is null, seconds: 200);
+        var bout = game.Realm.Get<RingFights>().Bout!;
+        game.WaitUntil(() => game.Realm.Get<RingFights>().Bout is null, seconds: 200);
         Assert.Equal(bout.Score, BracketOf(game, REGATTA).Results[MATCH]!.Score);
         game.AwaitMap(World.TOWN);
     }

@@ -295,7 +295,7 @@ public sealed class QuestTests : IDisposable
         const int HONEST_TRADE = 11, MIX = 13, DUEL = 14, EVENT = 15;
 
         var player = _game.Player;
-        var ring = _game.Realm.Get<Arena>();
+        var ring = _game.Realm.Get<RingFights>();
         Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
         _game.Command("peace").Command("level 14").Command("deed mix 1 1");
         var mix = QuestAnswers.ActiveQuests(player).Single(static errand => errand.Quest == MIX).CurrentStep()!;

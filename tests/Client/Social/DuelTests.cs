@@ -18,7 +18,7 @@ public sealed class DuelTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    Arena Arena => _game.Realm.Get<Arena>();
+    RingFights RingFights => _game.Realm.Get<RingFights>();
     Locator Clock => _game.Locate("UIUpperTimer");
     string Banner => TestGame.IsOpen<UIPVPMessage>() ? _game.Locate<UIPVPMessage>().Text("_word") : "";
 
@@ -67,7 +67,7 @@ public sealed class DuelTests : IDisposable
     {
         var place = _game.Player.Person!.Place;
         BeginDuel();
-        var rival = Arena.Bout!.Fighters[1].SimulatedPerson!;
+        var rival = RingFights.Bout!.Fighters[1].SimulatedPerson!;
         for (var round = 1; round <= 2; round++)
         {
             _game.WaitUntil(() => !rival.IsDead && rival.DistanceTo(_game.Player.Person!) < 5);
@@ -77,7 +77,7 @@ public sealed class DuelTests : IDisposable
         Assert.Equal("Victory", Banner);
         AwaitTown();
         Assert.Equal(place, _game.Player.Person.Place);
-        Assert.Null(Arena.Bout);
+        Assert.Null(RingFights.Bout);
     }
 
     [Fact]
@@ -136,7 +136,7 @@ public sealed class DuelTests : IDisposable
         BeginDuel();
         Assert.True(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
         _game.Warp(TestGame.HUNTING_GROUND, 68, 130);
-        Assert.Null(Arena.Bout);
+        Assert.Null(RingFights.Bout);
         Assert.False(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
 
         BeginDuel();
@@ -169,7 +169,7 @@ public sealed class DuelTests : IDisposable
         _game.Accept();
         AwaitScore("Tolvar: 0<br>Odrec: 0");
         Assert.False(TestGame.IsOpen<UIDuelList>());
-        _game.WaitUntil(() => Arena.Bout!.Score.Max() == 2, 120);
+        _game.WaitUntil(() => RingFights.Bout!.Score.Max() == 2, 120);
         Assert.Equal("", Banner);
         AwaitTown();
     }

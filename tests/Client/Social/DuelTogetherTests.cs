@@ -75,7 +75,7 @@ public sealed class DuelTogetherTests : TwoPlayers
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
         Other.Send(PacketCode.WORLD_LOADED);
-        var duel = GameInTown.Realm.Get<Arena>().Bout!;
+        var duel = GameInTown.Realm.Get<RingFights>().Bout!;
         var world = GameInTown.Realm.World;
         for (var points = 1; points <= 2; points++)
         {
@@ -116,7 +116,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     [Fact]
     public void A_spectator_of_a_duel_can_neither_attack_nor_heal()
     {
-        var arena = GameInTown.Realm.Get<Arena>();
+        var arena = GameInTown.Realm.Get<RingFights>();
         var attacks = GameInTown.Realm.Get<AttackResolver>();
         GameInTown.Realm.Get<CommandAnswers>().Run(Other.Session, "duel");
         Answer(PacketCode.DUEL_ANSWER, YES);

@@ -340,7 +340,7 @@ public sealed class GuildTests : IDisposable
 
         while (!TestGame.IsOpen<UIPVPMessage>())
         {
-            var enemies = _game.Realm.Get<Arena>().Bout!.Fighters.Where(static fighter => fighter.Side == 1);
+            var enemies = _game.Realm.Get<RingFights>().Bout!.Fighters.Where(static fighter => fighter.Side == 1);
             foreach (var enemy in enemies) _game.Realm.World.Kill(enemy.Person!);
             _game.Step(0.5);
         }
@@ -355,7 +355,7 @@ public sealed class GuildTests : IDisposable
     {
         _game.Command("found").Command("war 3").Locate<UIGuildWarRequest>().Click("_acceptButton");
         _game.AwaitMap(EventMaps.DRY_DOCK);
-        _game.Realm.World.Kill(_game.Realm.Get<Arena>().Bout!.Fighters.First(static fighter => fighter.Side == 1).Person!);
+        _game.Realm.World.Kill(_game.Realm.Get<RingFights>().Bout!.Fighters.First(static fighter => fighter.Side == 1).Person!);
         _game.Step(4);
         Assert.DoesNotContain(_game.Locate<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("points win"));
     }

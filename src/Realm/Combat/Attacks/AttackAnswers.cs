@@ -58,7 +58,7 @@ sealed class AttackAnswers : Answers
     }
 
     AttackResolver AttackResolver => field ??= Realm.Get<AttackResolver>();
-    Arena Arena => field ??= Realm.Get<Arena>();
+    RingFights RingFights => field ??= Realm.Get<RingFights>();
 
     public static int WeaponRange(Person person)
     {
@@ -88,7 +88,7 @@ sealed class AttackAnswers : Answers
         if (isSkill && !player.Character.GetSaved<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
         var skill = isSkill ? SkillInfo.Of(id) : null;
         // Fighters and spectators of a duel cannot affect each other. The player is told so once.
-        if (target is not null && skill?.TargetType != SkillTargetType.NONE && Arena.AreSeparated(person, target)) Arena.ExplainSeparation(player);
+        if (target is not null && skill?.TargetType != SkillTargetType.NONE && RingFights.AreSeparated(person, target)) RingFights.ExplainSeparation(player);
         var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
         if (needsTarget && (target is null || !AttackResolver.CanHit(person, target))) return;
         var range = skill?.Range ?? WeaponRange(person);
@@ -196,7 +196,7 @@ sealed class AttackAnswers : Answers
     IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target)
     {
         if (s_forParty.Contains(skill.Id)) return Realm.Get<Companions>().GroupOf(person).Where(one => one.DistanceTo(person) <= PARTY_REACH);
-        if (target is Person friend && skill.TargetType == SkillTargetType.ALLY && !Arena.AreSeparated(person, friend)) return [friend];
+        if (target is Person friend && skill.TargetType == SkillTargetType.ALLY && !RingFights.AreSeparated(person, friend)) return [friend];
         return [person];
     }
 

@@ -28,7 +28,7 @@ sealed class AttackResolver : Answers
         Command("wounds", T("shows every kind of wound on those around you, and hurts nobody"), (player, _) => ShowWounds(player));
     }
 
-    Arena Arena => field ??= Realm.Get<Arena>();
+    RingFights RingFights => field ??= Realm.Get<RingFights>();
 
     void ShowWounds(Session player)
     {
@@ -53,7 +53,7 @@ sealed class AttackResolver : Answers
         if (victim is not Person && !IsMonster(victim)) return false;
         if (attacker.Map.IsSafe(attacker.Place) || victim.Map.IsSafe(victim.Place)) return false;
         if (!World.Beings.Contains(attacker) || !World.Beings.Contains(victim)) return false;
-        return !Arena.AreSeparated(attacker, victim);
+        return !RingFights.AreSeparated(attacker, victim);
     }
 
     /// <summary>Whether a being has fought and rested since. It is false before the first fight, so that #hurt has a lasting effect.</summary>

@@ -111,15 +111,16 @@ public static class Bonuses
 }
 
 /// <summary>Sends the points of both trees again when a level or tier has changed.</summary>
-sealed class TreePointAnswers : Answers
+sealed class GrowthAnswers : Answers
 {
     readonly Dictionary<Session, (int Level, byte Tier)> _told = [];
 
-    public TreePointAnswers(PracticeRealm realm) : base(realm)
+    public GrowthAnswers(PracticeRealm realm) : base(realm)
     {
         EachStep(SendChanges);
         OnEntered(player => _told[player] = LevelAndTierOf(player), HookOrder.Skills);
         OnLeft(player => _told.Remove(player));
+        // This runs before QuestAnswers, which sends the class quest buttons for the new tier.
         OnHeroCommand(MakeMajestic, HookOrder.Last);
     }
 

@@ -74,7 +74,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
-        if (!Keeper.IsEnrolled(player) || Match is not null || !Realm.Get<Arena>().CanEnter(player)) return false;
+        if (!Keeper.IsEnrolled(player) || Match is not null || !Realm.Get<RingFights>().CanEnter(player)) return false;
         _own = Realm.Get<Guilds>().Of(player)!;
         return base.Begin(player, tier, place);
     }

@@ -96,12 +96,12 @@ sealed class BallMatchAnswers : EventAnswers
     byte CheckChallenge(Session player, Person? other)
     {
         if (other is not { Player: null, IsDead: false } || !Requests.IsInReach(player, other)) return NOBODY;
-        if (!Realm.Get<Arena>().CanEnter(player)) return NOT_HERE;
+        if (!Realm.Get<RingFights>().CanEnter(player)) return NOT_HERE;
         if (Realm.Get<PartyAnswers>().Of(player) is not { } party) return OWN_PARTY_SIZE;
         if (!party.IsLedByPlayer) return NOT_LEADER;
         if (Mates(player).Contains(other)) return NO_RIVAL;
         if (!Companions.IsFree(other)) return BUSY;
-        return Realm.Get<Arena>().IsTaken ? PITCH_TAKEN : ASKED;
+        return Realm.Get<RingFights>().IsTaken ? PITCH_TAKEN : ASKED;
     }
 
     public override void Force(Session player) => Arrange(player, null);
@@ -109,7 +109,7 @@ sealed class BallMatchAnswers : EventAnswers
     /// <summary>Chooses the teams and begins the match. A player without a party gets teammates.</summary>
     void Arrange(Session player, Person? captain)
     {
-        var arena = Realm.Get<Arena>();
+        var arena = Realm.Get<RingFights>();
         if (arena.IsTaken || !arena.CanEnter(player))
         {
             player.Tell(arena.RefusalReason(player));

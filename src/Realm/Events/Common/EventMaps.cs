@@ -24,7 +24,7 @@ sealed class EventMaps : Answers
     }
 
     /// <summary>Whether a player is in a match that is not decided yet.</summary>
-    public bool IsInMatch(Session player) => Realm.Get<Arena>().IsFighting(player)
+    public bool IsInMatch(Session player) => Realm.Get<RingFights>().IsFighting(player)
         || Realm.All<EventAnswers>().Any(contest => contest.Match is { IsWon: null } match && match.Player == player);
 
     /// <summary>Whether a player is on a map with matches. Crown Atoll only counts during a siege.</summary>

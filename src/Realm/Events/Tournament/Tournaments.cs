@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 
 /// <summary>
 /// Runs the tournaments. Each character has a separate run of each cup, against simulated players, which pauses while the character is
-/// offline. The matches that the player fights or watches take place in the <see cref="Arena"/>. Chance decides the others.
+/// offline. The matches that the player fights or watches take place in the <see cref="RingFights"/>. Chance decides the others.
 /// </summary>
 sealed class Tournaments : Answers
 {
@@ -78,13 +78,13 @@ sealed class Tournaments : Answers
         Command("cup", T("number steps: opens a tournament after so many steps; the first registers you for nothing"), (player, words) =>
         {
             var cup = Cup.All[words.Number(0, 1, Cup.All.Count) - 1];
-            if (Arena.Bout is Fight) throw new CommandFault(T("Not during a match."));
+            if (RingFights.Bout is Fight) throw new CommandFault(T("Not during a match."));
             for (var steps = words.Number(1, 0, 20, defaultValue: 1); steps > 0; steps--) Skip(player, cup);
             Realm.Get<TournamentAnswers>().Show(player, cup, TournamentTab.InformationTab);
         });
     }
 
-    Arena Arena => field ??= Realm.Get<Arena>();
+    RingFights RingFights => field ??= Realm.Get<RingFights>();
     Guilds Guilds => field ??= Realm.Get<Guilds>();
     Companions Companions => field ??= Realm.Get<Companions>();
 
@@ -121,7 +121,7 @@ sealed class Tournaments : Answers
     {
         var crew = Guilds.FightersFor(guild).Select(member =>
             World.SimulatedPlayers.FirstOrDefault(member.Is) is { } person ? HandOf(person)
-            : new(member.Name, member.ClassData, Arena.SIMULATED_FIGHT_LEVEL));
+            : new(member.Name, member.ClassData, RingFights.SIMULATED_FIGHT_LEVEL));
         return new()
         {
             Name = guild.Name, GuildId = guild.Id, Emblem = guild.Emblem, Seed = guild.Score, IsOwn = captain is not null,
@@ -201,14 +201,14 @@ sealed class Tournaments : Answers
         var bracket = BracketOf(player, cup);
         // The doors only matter for the player's own match. Others can be watched before they open.
         var refusal = bracket.OpenMatches().Contains(match) && bracket.PlayerSide(match) is null ? StartMatch(player, cup, bracket, match) : DOORS_SHUT;
-        if (refusal is null) Arena.AddSpectator(player);
+        if (refusal is null) RingFights.AddSpectator(player);
         return refusal;
     }
 
     /// <summary>Starts a match in the ring. Both sides have as many fighters as the smaller team.</summary>
     int? StartMatch(Session player, Cup cup, Bracket bracket, int match)
     {
-        if (!Arena.CanEnter(player)) return NOT_NOW;
+        if (!RingFights.CanEnter(player)) return NOT_NOW;
         Entrant[] sides = [bracket.EntrantAt(match, 0)!, bracket.EntrantAt(match, 1)!];
         var count = sides.Min(static side => side.Hands.Count);
         // The first fighter of the player's team is the player.
@@ -218,11 +218,11 @@ sealed class Tournaments : Answers
                from hand in side.Item.Hands.Take(count).Index()
                select side.Item.IsOwn && hand.Index == 0 ? Fighter.Of(side.Index, player) : new(side.Index, hand.Item.Name, hand.Item.ClassData),
         ];
-        var level = bracket.PlayerSide(match) is null ? Arena.SIMULATED_FIGHT_LEVEL : player.Character.Level;
-        return Arena.Begin(new Fight(this, player, cup, bracket, match, fighters), level) ? null : ARENA_TAKEN;
+        var level = bracket.PlayerSide(match) is null ? RingFights.SIMULATED_FIGHT_LEVEL : player.Character.Level;
+        return RingFights.Begin(new Fight(this, player, cup, bracket, match, fighters), level) ? null : ARENA_TAKEN;
     }
 
-    bool IsFought(Bracket bracket) => Arena.Bout is Fight fight && fight.Bracket == bracket;
+    bool IsFought(Bracket bracket) => RingFights.Bout is Fight fight && fight.Bracket == bracket;
 
     // Progress
 
@@ -375,7 +375,7 @@ sealed class Tournaments : Answers
     /// <summary>Takes the player into the next match of a cup that they are in, or else of the cup of duels.</summary>
     void Force(Session player)
     {
-        if (Arena.IsTaken || !Arena.CanEnter(player)) throw new CommandFault(Arena.RefusalReason(player));
+        if (RingFights.IsTaken || !RingFights.CanEnter(player)) throw new CommandFault(RingFights.RefusalReason(player));
         var cup = Cup.All.Find(cup => BracketOf(player, cup).IsPlayerIn()) ?? Cup.All.First(static cup => cup.Registration == RegisterStates.RegisterSingle);
         while (!BracketOf(player, cup).IsPlayerCalled()) Skip(player, cup);
         Enter(player, cup, BracketOf(player, cup).PlayerMatch()!.Value);

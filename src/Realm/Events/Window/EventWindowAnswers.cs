@@ -48,7 +48,7 @@ sealed class EventWindowAnswers : Answers
         Command("verdict", T("won|lost: ends the event that you are in"), (player, words) =>
         {
             var isWon = words.Word(0) == "won";
-            if (Realm.Get<Arena>().EndFight(player, isWon)) return;
+            if (Realm.Get<RingFights>().EndFight(player, isWon)) return;
             var match = All.Select(static contest => contest.Match).FirstOrDefault(match => match?.Player == player);
             if (match is null) throw new CommandFault(T("You are in no event."));
             match.IsWon ??= isWon;

@@ -2,7 +2,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>A fighter in the <see cref="Arena"/>: a player or a simulated player.</summary>
+/// <summary>A fighter in the <see cref="RingFights"/>: a player or a simulated player.</summary>
 /// <param name="side">0 or 1.</param>
 sealed class Fighter(int side, string name, CharacterClassData classData, Session? player = null)
 {

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Duels in the <see cref="Arena"/>. Players can fight there, or watch a duel of simulated players.</summary>
+/// <summary>Duels in the <see cref="RingFights"/>. Players can fight there, or watch a duel of simulated players.</summary>
 sealed class DuelAnswers : Answers
 {
     /// <summary>The id of the running duel in the ringmaster's list. The ids of the others are indices of <see cref="s_shows"/>.</summary>
@@ -68,13 +68,13 @@ sealed class DuelAnswers : Answers
         OnTalk(new Role("Ringmaster", RINGMASTER, GREETING, Sentences: 2), (player, _) =>
         {
             OpenList(player);
-            if (Arena.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
+            if (RingFights.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
         });
         Command("duel", T("lets somebody of the town challenge you"), (player, _) => LetChallenge(player));
         Command("banner", T("number: shows the banner of a result, 1 to 10"), static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
     }
 
-    Arena Arena => field ??= Realm.Get<Arena>();
+    RingFights RingFights => field ??= Realm.Get<RingFights>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
     // Fighting
@@ -94,9 +94,9 @@ sealed class DuelAnswers : Answers
         const byte NOBODY = 2, TOO_FAR = 3, ASKED_ALREADY = 7, NOT_HERE = 12, RING_TAKEN = 13;
 
         if (other is not { IsDead: false }) return NOBODY;
-        if (!Arena.CanEnter(player)) return NOT_HERE;
+        if (!RingFights.CanEnter(player)) return NOT_HERE;
         if (!Requests.IsInReach(player, other)) return TOO_FAR;
-        if (Arena.IsTaken) return RING_TAKEN;
+        if (RingFights.IsTaken) return RING_TAKEN;
         return Requests.HasOpenQuestion(other) ? ASKED_ALREADY : ASKED;
     }
 
@@ -112,8 +112,8 @@ sealed class DuelAnswers : Answers
 
     void Fight(Session player, Person other)
     {
-        var hasBegun = Arena.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level);
-        if (!hasBegun) player.Tell(Arena.RefusalReason(player));
+        var hasBegun = RingFights.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level);
+        if (!hasBegun) player.Tell(RingFights.RefusalReason(player));
     }
 
     // Watching
@@ -134,8 +134,8 @@ sealed class DuelAnswers : Answers
     /// <summary>Writes the duels that can be watched: the one in the ring or, if the ring is free, those of simulated players.</summary>
     void List(OutPacket packet)
     {
-        if (Arena.PublicBout is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
-        if (Arena.IsTaken) return;
+        if (RingFights.PublicBout is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
+        if (RingFights.IsTaken) return;
         foreach (var (instance, (one, other)) in s_shows.Index())
             if (FindFree(one) is not null && FindFree(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
     }
@@ -145,9 +145,9 @@ sealed class DuelAnswers : Answers
         const byte GONE = 1;
 
         var instance = packet.GetInt32();
-        if (Arena.CanEnter(player) && (instance == RUNNING ? Arena.PublicBout is not null : BeginShow(instance)))
+        if (RingFights.CanEnter(player) && (instance == RUNNING ? RingFights.PublicBout is not null : BeginShow(instance)))
         {
-            Arena.AddSpectator(player);
+            RingFights.AddSpectator(player);
             return;
         }
         player.Send(PacketCode.DUEL_SPECTATOR, GONE);
@@ -158,7 +158,7 @@ sealed class DuelAnswers : Answers
     {
         if (instance < 0 || instance >= s_shows.Length) return false;
         if (FindFree(s_shows[instance].First) is not { } one || FindFree(s_shows[instance].Second) is not { } other) return false;
-        return Arena.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Arena.SIMULATED_FIGHT_LEVEL);
+        return RingFights.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), RingFights.SIMULATED_FIGHT_LEVEL);
     }
 
     Person? FindFree(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Name == name && Companions.IsFree(person));

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>The results of a character or simulated player in the <see cref="Arena"/>.</summary>
+/// <summary>The results of a character or simulated player in the <see cref="RingFights"/>.</summary>
 sealed class Tally
 {
     public sealed class OfTown

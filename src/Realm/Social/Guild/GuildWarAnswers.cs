@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Wars between two guilds. Their masters and some members fight in the <see cref="Arena"/>.</summary>
+/// <summary>Wars between two guilds. Their masters and some members fight in the <see cref="RingFights"/>.</summary>
 sealed class GuildWarAnswers : Answers
 {
     /// <summary>An open war, a skirmish, a war of masters and a timed war, with the maximum of fighters per side.</summary>
@@ -69,13 +69,13 @@ sealed class GuildWarAnswers : Answers
     }
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
-    Arena Arena => field ??= Realm.Get<Arena>();
+    RingFights RingFights => field ??= Realm.Get<RingFights>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
     /// <summary>Whether a guild is fighting in the ring or in an event for guilds.</summary>
     public bool IsAtWar(Guild guild)
     {
-        if (Arena.Bout is War war && war.Guilds.Contains(guild)) return true;
+        if (RingFights.Bout is War war && war.Guilds.Contains(guild)) return true;
         return Realm.All<EventAnswers>().Any(contest =>
             contest is { Listing.Tab: EventListing.GUILD_WARS, Match.Player: var fighter } && Guilds.Of(fighter) == guild);
     }
@@ -101,7 +101,7 @@ sealed class GuildWarAnswers : Answers
             if (IsAtWar(own) || IsAtWar(enemy)) return AT_WAR;
             if (kind >= s_kinds.Length || own.IsAlliedWith(enemy)) return NO_SUCH_WAR;
             if (!Requests.IsInReach(player, master!)) return TOO_FAR;
-            if (Arena.IsTaken || !Arena.CanEnter(player)) return NOT_NOW;
+            if (RingFights.IsTaken || !RingFights.CanEnter(player)) return NOT_NOW;
             return Requests.HasOpenQuestion(master!) ? ASKED_ALREADY : ASKED;
         }
     }
@@ -114,9 +114,9 @@ sealed class GuildWarAnswers : Answers
         var theirs = FightersOf(enemy, 1);
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds) { Report = Report };
-        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Arena.Begin(war, player.Character.Level))
+        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !RingFights.Begin(war, player.Character.Level))
         {
-            player.Tell(Arena.RefusalReason(player));
+            player.Tell(RingFights.RefusalReason(player));
             return;
         }
         Report(war, T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name));

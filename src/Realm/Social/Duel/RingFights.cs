@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// Runs duels, guild wars and tournament matches in the Dry Dock, one at a time. Players are warped there, and back after the fight.
 /// Dead fighters revive in their side's corner. A player who leaves loses the fight.
 /// </summary>
-sealed class Arena : Answers
+sealed class RingFights : Answers
 {
     /// <summary>The level of simulated players in fights without a player.</summary>
     public const int SIMULATED_FIGHT_LEVEL = 120;
@@ -54,7 +54,7 @@ sealed class Arena : Answers
     /// <summary>The fight is decided, but its players are still in the ring.</summary>
     bool _isOver;
 
-    public Arena(PracticeRealm realm) : base(realm)
+    public RingFights(PracticeRealm realm) : base(realm)
     {
         EachStep(UpdateFight);
         OnEntered(Welcome, HookOrder.Last);
