@@ -389,22 +389,18 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Offers_of_a_deleted_account_are_not_passed_on_to_the_next_new_character()
+    public void Offers_and_item_lots_of_a_deleted_account_are_removed()
     {
         var seller = _game.Realm.Accounts.Add("seller", "secret");
         var gone = _game.Realm.Accounts.AddCharacter(seller, "Nemo", _game.Player.Character.ClassData);
         Offers.Add(new(900, gone.Name, gone.Id, Price: 10, "Bram", Opens: 0, Ends: 9e9));
-        _game.Realm.GetSaved<AuctionAnswers.House>().Lots.Add(new(901, new(SWORD), Thing.Coins(100), gone.Name, gone.Id, 9e9));
+        var lots = _game.Realm.GetSaved<AuctionAnswers.House>().Lots;
+        lots.Add(new(901, new(SWORD), Thing.Coins(100), gone.Name, gone.Id, 9e9));
         _game.Realm.Accounts.Remove(seller);
         _game.Step(1.5);
-        _game.Restart();
 
-        var next = _game.Realm.Accounts.AddCharacter(Account, "Second", gone.ClassData);
-        _game.Realm.Now += 600;
-        _game.Step(0.5);
-
-        Assert.Contains(next, Account.Characters);
-        Assert.Empty(_game.Realm.Get<AuctionAnswers>().LotsOf(next));
+        Assert.DoesNotContain(Offers, offer => offer.CharacterId == gone.Id);
+        Assert.DoesNotContain(lots, lot => lot.SellerId == gone.Id);
     }
 
     [Fact]

@@ -271,6 +271,7 @@ public class BeaconWarTests
         // These states arrive before the models.
         SetState(id: 1, state: 2);
         SetState(id: 2, ArkaWarPedestal.GONE);
+        // A later state does not bring a removed pedestal back.
         SetState(id: 2, state: 1);
         game.Step(1);
 

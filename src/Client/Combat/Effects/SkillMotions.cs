@@ -165,7 +165,7 @@ public sealed class SkillPollution : SkillMotion
     }
 }
 
-/// <summary>Adjusts the emitters of a plasma ball to the server's data. Each list has one entry per emitter.</summary>
+/// <summary>Adjusts the emitters of a plasma ball to the variant that the server selects. Each list has one entry per emitter.</summary>
 public sealed class SkillEffect_284 : Component
 {
     List<Emitter> _particles = [];

@@ -129,11 +129,11 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         var count = packet.GetUInt8();
         var year = packet.GetUInt16();
         var month = packet.GetUInt8();
-        var lastDay = packet.GetUInt8();
+        var today = packet.GetUInt8();
         var days = Enumerable.Range(1, count).Select(EmptyDay).ToArray();
         foreach (var entry in packet.ReadToEnd(ReadDay))
             if (entry.Day >= 1 && entry.Day <= count) days[entry.Day - 1] = entry;
-        _daysLastMap = days.Where(static day => !day.IsNull).Select(static day => day.Day).LastOrDefault(lastDay);
+        _daysLastMap = days.Where(static day => !day.IsNull).Select(static day => day.Day).LastOrDefault(today);
         ShowMapName();
         ShowDays(days);
         Block(false);

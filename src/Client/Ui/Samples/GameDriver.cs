@@ -34,6 +34,7 @@ public abstract class GameDriver
         return this;
     }
 
+    /// <summary>Runs frames until the condition holds, for at most so many seconds of game time.</summary>
     public void WaitUntil(Func<bool> condition, double seconds = 60)
     {
         var start = Game.Clock.RealNow;
@@ -41,7 +42,7 @@ public abstract class GameDriver
         {
             if (Game.Clock.RealNow > start + seconds)
                 throw new GameDriverException($"The condition was not met within {seconds} seconds.\n{string.Join("\n", Errors)}");
-            // Background threads need real time, of which a step takes hardly any.
+            // Background threads need wall-clock time, of which a step takes hardly any.
             if (!Background.RunsOnMainThread) Thread.Sleep(steps < 100 ? 1 : 4);
         }
     }

@@ -83,7 +83,7 @@ sealed class CharacterAuctionAnswers : Answers
         {
             var offer = Offers[i];
             var listed = Realm.Accounts.FindCharacter(offer.CharacterId);
-            // The character was deleted. Its id may be reused, and the new character must not be on sale.
+            // The character was deleted.
             if (listed is null && offer.CharacterId != 0) Remove(offer);
             else if (listed is not null && Realm.Now >= offer.Opens + TOWN_DELAY && offer.Price <= ValueOf(listed.Level)) Settle(offer);
             else if (offer.Ends <= Realm.Now) Withdraw(offer);

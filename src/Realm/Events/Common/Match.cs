@@ -120,7 +120,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     // Beings
 
     /// <summary>Explains the level of simulated players, which differs from the leaderboards.</summary>
-    public void ExplainGuestLevel() => Player.Tell(T("The people of the town fight here at about your level."));
+    public void ExplainGuestLevel() => Player.Tell(T("The people of the town fight here at a level that suits yours."));
 
     public T Add<T>(T being) where T : Being
     {
