@@ -3,7 +3,10 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The cursors of the client's CursorType: an arrow with its tip in the upper left corner, and an icon for what a click does.</summary>
+/// <summary>
+/// The cursors of the client's CursorType: an arrow with its tip in the upper left corner, and an icon for what a click does.
+/// Only AssetManager.GetCursor uses them; the game shows the system's cursors.
+/// </summary>
 public static class Cursors
 {
     const int Size = 80;

@@ -51,6 +51,7 @@ public sealed class GameplaySettings : Component
         this.Follow(SettingId.PlayerVisualEffectDisplayNew, EVERYBODY, OnPlayerVisualEffectDisplay.Invoke);
         this.Follow(SettingId.NameDisplayNew, ALL, OnNameDisplay.Invoke);
         this.Follow(SettingId.HPDisplayNew, ALL, OnHPDisplay.Invoke);
+        // This default never applies, because InitScene stores a value first.
         this.Follow(SettingId.MovementTypeNew, Movement.STICK, OnMovementType.Invoke);
         this.Follow(SettingId.MountDisplayNew, EVERYBODY, OnMountDisplay.Invoke);
     }

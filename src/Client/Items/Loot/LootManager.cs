@@ -165,7 +165,7 @@ public static class LootManager
         {
             if (GetLootData(index) is not { } loot || ViewportManager.Me is null) return false;
             if (!IsInReach(loot)) return WalkTo(loot);
-            // Each answer empties the queue. Clicks that are left without a pending request are from one that was never answered.
+            // Answers send the queued clicks. Clicks that are left without a pending request follow one that was never answered.
             if (IsLootAvailable) s_queued.Clear();
             else if (!s_queued.Contains(index)) s_queued.Enqueue(index);
         }

@@ -125,6 +125,7 @@ public static class IconExtensions
 
     static void Show(this Picture image, Request request, Sprite? sprite, Action? arrived)
     {
+        // A newer request replaces this one, even if it is for the same image.
         if (image.IsDestroyed || !s_requests.TryGetValue(image, out var last) || !ReferenceEquals(last, request)) return;
         image.Sprite = sprite;
         image.Alpha = 1;

@@ -25,6 +25,7 @@ sealed class Party(Session player)
         public (Map Map, int X, int Z)? SentCell { get; set; }
     }
 
+    /// <summary>Sorted by id.</summary>
     public List<Member> Members { get; } = [];
     public Member Leader { get; set; } = null!;
     public Member PlayerMember => Members.Find(static member => member.SimulatedPlayer is null)!;
