@@ -54,7 +54,7 @@ public sealed record Options
         Edition.Name = EditionName ?? Edition.Name;
     }
 
-    public bool Wants(string name) => Only == "" || Only.Split(',').Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
+    public bool Wants(string name) => Only.Split(',').Any(word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     /// <summary>The options of this run.</summary>
     public static Options Current { get; set; } = new();

@@ -209,15 +209,18 @@ partial class Element
     void PaintChildren(Painter painter)
     {
         var canvas = painter.Canvas;
-        var saved = canvas.Save();
-        if (Clips) canvas.ClipRect(painter.Pixels(Box));
+        if (Clips)
+        {
+            canvas.Save();
+            canvas.ClipRect(painter.Pixels(Box));
+        }
         var (top, bottom) = SoftEdges;
         var isSoft = top > 0 || bottom > 0;
         if (isSoft) painter.BeginFade(1);
         foreach (var child in VisibleChildren)
             if (!child.IsLayer) child.Paint(painter);
         if (isSoft) painter.EndFade(Box, top, bottom);
-        canvas.RestoreToCount(saved);
+        if (Clips) canvas.Restore();
     }
 
     /// <summary>Adds the area in which the element and its children can draw, in units of the layer.</summary>

@@ -13,7 +13,7 @@ public sealed partial class UIPopUp : UIWindow
     bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isBlocked;
 
     /// <summary>Enter is ignored during a film, and while the battery saver covers the box.</summary>
-    static bool IsEnterBlocked => UIPopUpManager.IsCinematic || UIManager.BatterySaverTakesKeys;
+    static bool IsEnterBlocked => UIManager.IsCinematic || UIManager.BatterySaverTakesKeys;
 
     /// <summary>Whether another player asks, for a trade for example. Only such questions have a time limit.</summary>
     internal bool IsFromOtherPlayer => _data.DurationTime > 0 && _cancel.Visible;

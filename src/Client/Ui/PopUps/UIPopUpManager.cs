@@ -13,7 +13,6 @@ public sealed class UIPopUpManager : Panel
     readonly Signal<int> _onDisableEvent = new();
     Stack _popUps = null!;
     Column _notices = null!;
-    bool _isCinematic;
 
     public UIPopUpManager()
     {
@@ -45,14 +44,10 @@ public sealed class UIPopUpManager : Panel
     /// <summary>Whether an open box may be the answer to something that the player sent.</summary>
     internal static bool HasPossibleAnswer => Boxes.Any(static box => !box.IsFromOtherPlayer);
 
-    /// <summary>Whether a film plays. Stored here because a box may be created during the film.</summary>
-    internal static bool IsCinematic => s_live.NullIfDestroyed() is { _isCinematic: true };
-
     protected override void OnCreate()
     {
         s_live = this;
         Listen(PopUp.OnRequest, HandlePopUp);
-        Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(_onDisableEvent, id => _eventList.Remove(id));
         On(PacketCode.SHOW_GENERIC_POPUP, HandleGenericPopUp);
     }

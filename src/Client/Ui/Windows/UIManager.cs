@@ -11,6 +11,9 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>Enter was pressed and nothing else uses it, so the chat opens its text field.</summary>
     public static Signal OnPressEnter { get; } = new();
 
+    /// <summary>Whether a film plays.</summary>
+    internal static bool IsCinematic => Instance is { _isCinematic: true };
+
     /// <summary>The screen is dimmed to save power.</summary>
     public bool BatterySaver { get; private set; }
 
