@@ -368,6 +368,22 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(before.GetPixel(400, 32), growing.GetPixel(400, 32));
     }
 
+    [Theory]
+    [InlineData(2, 5, 2, 8, 5, 8)]
+    [InlineData(2, 5, 5, 1, 1, 2)]
+    [InlineData(10, 10, 10, 4, 4, 10)]
+    [InlineData(6, 6, 6, 9, 6, 9)]
+    public void The_thumbs_of_a_range_slider_can_be_dragged_past_each_other(float low, float high, float from, float to, float newLow, float newHigh)
+    {
+        var slider = Show(new RangeSlider { Max = 10, Interval = 1, Width = 214, Place = Place.At(0, 0) });
+        slider.SetSilently(low, high);
+        MoveTo(slider.PlaceOf(from), slider.ScreenBox.MidY);
+        Press();
+        MoveTo(slider.PlaceOf(to), slider.ScreenBox.MidY);
+        Release();
+        Assert.Equal((newLow, newHigh), (slider.Low, slider.Value));
+    }
+
     [Fact]
     public void A_slider_follows_the_pointer()
     {

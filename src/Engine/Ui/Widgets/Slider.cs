@@ -127,8 +127,16 @@ public class RangeSlider : Slider
 
     private protected override void MoveThumb(PointerEvent e)
     {
-        if (_movesLow) Low = ValueAt(e);
-        else Value = Math.Max(ValueAt(e), _low);
+        var value = Fit(ValueAt(e));
+        // A thumb that is dragged past the other one stops there, and the other one moves on.
+        if (_movesLow ? value > Value : value < _low)
+        {
+            if (_movesLow) Low = Value;
+            else Value = _low;
+            _movesLow = !_movesLow;
+        }
+        if (_movesLow) Low = value;
+        else Value = value;
     }
 
     protected override void Draw(Painter painter)
