@@ -206,6 +206,23 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
+    public void A_text_field_can_be_clicked_right_after_a_message_has_closed()
+    {
+        var field = new TextField { Width = 200, Place = Place.At(0, 0) };
+        var message = new Button("OK") { Place = Place.At(400, 0) };
+        message.Clicked = () => message.Visible = false;
+        Show(new Stack { Children = [field, message] });
+        MoveTo(message);
+        Step(Pointer.ReactionTime);
+        Press();
+        Release();
+        Step(0.1);
+        MoveTo(field);
+        Press();
+        Assert.True(field.HasFocus);
+    }
+
+    [Fact]
     public void An_element_that_does_not_block_the_pointer_can_be_clicked_through()
     {
         var clicks = 0;

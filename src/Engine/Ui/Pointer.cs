@@ -269,7 +269,7 @@ public static class Pointer
     /// </summary>
     static void NoticeSlip()
     {
-        var under = FindHandler<IPointerClick>(s_hover.Over);
+        var under = FindHandler<IPointerClick>(s_hover.Over) ?? FindHandler<IPointerPress>(s_hover.Over);
         var isExpected = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < ReactionTime;
         s_isReplaced = false;
         if (under == s_under) return;
