@@ -113,6 +113,16 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
+    public void People_who_already_wait_join_once_the_post_accepts_everybody()
+    {
+        _game.Command("applicants").Open<UIPartyFinder>().Click("_leaderRecruitButton");
+        _game.Locate<UIPartyFinderRecruit>().Click("_autoAcceptToggle").Click("_postButton");
+        _game.Accept();
+        _game.WaitUntil(static () => PartyManager.Members.Count == 5, 60);
+        Assert.Equal(0, _game.Find<UIPartyFinderButton>("UIPartyFinderButton").Count);
+    }
+
+    [Fact]
     public void The_editor_is_filled_even_if_the_party_changes_while_it_opens()
     {
         using var game = new TestGame(ArtFolder.Path);

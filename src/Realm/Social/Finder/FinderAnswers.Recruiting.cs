@@ -139,12 +139,15 @@ partial class FinderAnswers
     void Recruit(Session player, Post post)
     {
         post.NextApplicantAt = Realm.Now + ANSWER_DELAY;
-        if (EndIfFull(player, post) || post.Applicants.Count == MAX_WAITING) return;
-        var person = Parties.FindCandidates(player).Find(IsWanted);
+        if (EndIfFull(player, post) || !post.TakesAll && post.Applicants.Count == MAX_WAITING) return;
+        // People may be waiting since before the player ticked the box.
+        var waiting = post.TakesAll ? post.Applicants.Find(Companions.IsFree) : null;
+        var person = waiting ?? Parties.FindCandidates(player).Find(IsWanted);
         if (person is null) return;
         post.AllApplicants.Add(person);
         if (post.TakesAll)
         {
+            if (waiting is not null) RemoveApplicant(player, post, waiting);
             Parties.AddMember(player, person);
             return;
         }
