@@ -133,4 +133,20 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Click(BUTTON);
         Assert.Equal((2, "The wheel of fortune is closed right now."), (_game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
     }
+
+    [Fact]
+    public void If_the_wheel_closes_while_its_window_is_open_the_message_appears_only_once()
+    {
+        const byte CLOSED = 1;
+
+        _game.Command("spins 2");
+        Open();
+        _game.IgnoredCodes.Add(PacketCode.WHEEL_FORTUNE_OPEN);
+        _game.Command("coins 5").Step(1.5);
+        _game.Receive(PacketCode.WHEEL_FORTUNE_OPEN, static packet => packet.AddBool(false).AddUInt8(CLOSED));
+        _game.PopUp.Hide();
+        var sent = _game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN);
+        _game.Command("coins 5").Step(1.5);
+        Assert.Equal(sent, _game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN));
+    }
 }

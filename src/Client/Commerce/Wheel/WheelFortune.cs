@@ -19,11 +19,15 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     long _price;
     bool _spinning, _available;
 
+    /// <summary>Whether the wheel has closed while the window is open. Each further request would show that message again.</summary>
+    bool _isClosed;
+
     /// <summary>Pending answers that only update the window. Any other answer opens it.</summary>
     readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()
     {
+        On(PacketCode.WHEEL_FORTUNE_OPEN, HandleOpen);
         On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
         On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
         WhenClosed(window, HandleClosed);
@@ -32,9 +36,17 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     void AskForUpdate()
     {
-        if (_spinning) return;
+        if (_spinning || _isClosed) return;
         _updates.Add();
         SendRequest(PacketCode.WHEEL_FORTUNE_OPEN);
+    }
+
+    void HandleOpen(InPacket packet)
+    {
+        packet.Skip(sizeof(bool));
+        if (packet.GetUInt8() != WheelFortuneButton.CLOSED) return;
+        _isClosed = true;
+        _updates.Clear();
     }
 
     void HandleWheelData(InPacket packet)
@@ -42,6 +54,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         var isUpdate = _updates.Take();
         if (isUpdate && !window.IsOpen) return;
         if (!isUpdate) window.Show();
+        _isClosed = false;
         _currency = packet.GetItem();
         var balance = packet.GetInt64();
         _price = packet.GetInt64();

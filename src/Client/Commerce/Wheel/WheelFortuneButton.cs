@@ -5,7 +5,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>The wheel's button in the HUD and its tile in the menu. A click only sends a request; the answer opens the window.</summary>
 public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 {
-    const byte CLOSED = 1;
+    internal const byte CLOSED = 1;
 
     /// <summary>Seconds until the button is enabled again if the server does not answer.</summary>
     const double TIMEOUT = 5;
