@@ -61,6 +61,7 @@ partial class GuildAnswers
         {
             if (Guilds.Of(other!) is not null) other!.Player?.Tell(s_hasGuild);
             else if (Guilds.Of(player) == guild) Welcome(other!, guild!);
+            else other!.Player?.Tell(T("{0} has left {1}.", player.Character.Name, guild!.Name));
         });
     }
 
