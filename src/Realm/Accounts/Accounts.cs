@@ -69,6 +69,7 @@ public sealed class Accounts
     public Account? Find(string name) => _accounts.GetValueOrDefault(name);
     public Account? Find(uint id) => _accounts.Values.FirstOrDefault(account => account.Id == id);
 
+    public Account? FindOwner(uint character) => All.FirstOrDefault(account => account.Characters.Exists(own => own.Id == character));
     public Character? FindCharacter(uint id) => Characters.FirstOrDefault(character => character.Id == id);
 
     public Account? FindByTicket(string data, string token) =>

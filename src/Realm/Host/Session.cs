@@ -143,13 +143,7 @@ public sealed class Session : IWireListener
     }
 
     /// <summary>Runs an action that creates texts in the player's language.</summary>
-    void InOwnLanguage(Action act)
-    {
-        var previous = ListenerLanguage;
-        ListenerLanguage = Language;
-        try { act(); }
-        finally { ListenerLanguage = previous; }
-    }
+    internal void InOwnLanguage(Action act) => InLanguage(Language, act);
 
     void IWireListener.Connected() { }
 

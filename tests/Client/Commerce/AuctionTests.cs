@@ -395,6 +395,7 @@ public sealed class AuctionTests : IDisposable
     public void An_item_of_another_account_is_transferred_and_paid_once(bool disconnects)
     {
         var seller = _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("seller", "secret"), "Nemo", _game.Player.Character.ClassData);
+        _game.Realm.Accounts.Find("seller")!.Language = "Portuguese";
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
@@ -418,6 +419,7 @@ public sealed class AuctionTests : IDisposable
         var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.GetSaved<MailAnswers.Mailbox>().Mails);
         // The price of 700 minus the fee of 5 %
         Assert.Equal(665, Assert.Single(mail.Attachments.Values).Count);
+        Assert.Equal("Seu item foi vendido", mail.Letter.Subject);
         Assert.Empty(Lots);
     }
 

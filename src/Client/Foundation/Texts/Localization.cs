@@ -10,7 +10,16 @@ public static class Localization
     }
 
     /// <summary>The language of the player for whom the practice realm writes on this thread. Null for the language of this game.</summary>
-    [field: ThreadStatic] public static string? ListenerLanguage { get; set; }
+    [field: ThreadStatic] static string? ListenerLanguage { get; set; }
+
+    /// <summary>Runs an action of the practice realm that creates texts for a player with this language.</summary>
+    public static void InLanguage(string language, Action act)
+    {
+        var previous = ListenerLanguage;
+        ListenerLanguage = language;
+        try { act(); }
+        finally { ListenerLanguage = previous; }
+    }
 
     /// <summary>A text that ships with the program and is translated by <see cref="Translations"/>.</summary>
     public static Caption T(string english, params object?[] values) => new(english, 0, values);

@@ -186,21 +186,22 @@ sealed class AuctionAnswers : Answers
 
         var fee = AuctionFee.Of(lot.Price.Count, TownTrader.FindCurrency(lot.Price.Id)?.Fee ?? 0);
         var report = new AuctionReport(ItemSold, lot.Id) { Price = lot.Price, Item = lot.Thing, HasFee = fee > 0 };
-        End(lot, SOLD, new(Sender, T("Your item was sold")) { Report = report }, lot.Price with { Count = lot.Price.Count - fee });
+        End(lot, SOLD, T("Your item was sold"), report, lot.Price with { Count = lot.Price.Count - fee });
     }
 
     void Return(Lot lot)
     {
         const byte UNSOLD = 4;
 
-        End(lot, UNSOLD, new(Sender, T("Your auction has ended")) { Report = new(ItemReturned, lot.Id) }, lot.Thing);
+        End(lot, UNSOLD, T("Your auction has ended"), new(ItemReturned, lot.Id), lot.Thing);
     }
 
-    void End(Lot lot, byte news, Letter letter, Thing attachment)
+    void End(Lot lot, byte news, Caption subject, AuctionReport report, Thing attachment)
     {
         Remove(lot);
-        if (Realm.Accounts.FindCharacter(lot.SellerId) is not { } seller) return;
-        MailAnswers.Post(seller, letter, attachment);
+        if (Realm.Accounts.FindOwner(lot.SellerId) is not { } account) return;
+        var seller = account.Characters.Find(character => character.Id == lot.SellerId)!;
+        InLanguage(account.Language, () => MailAnswers.Post(seller, new(Sender, subject) { Report = report }, attachment));
         seller.Player?.Send(PacketCode.AUCTION_HOUSE_NOTIFICATION, news);
     }
 

@@ -92,7 +92,7 @@ sealed class CharacterAuctionAnswers : Answers
 
     Offer? OfferOf(Character character) => Offers.Find(offer => offer.CharacterId == character.Id);
     Offer? Find(uint id) => Offers.Find(offer => offer.Id == id && CharacterOf(offer) is not null);
-    Account? OwnerOf(Offer offer) => Realm.Accounts.All.FirstOrDefault(account => account.Characters.Exists(character => character.Id == offer.CharacterId));
+    Account? OwnerOf(Offer offer) => Realm.Accounts.FindOwner(offer.CharacterId);
 
     /// <summary>The veteran of an offer; null for a player's character, or once an account has a character of that name.</summary>
     Veteran? VeteranOf(Offer offer) => Realm.Accounts.IsNameTaken(offer.Name) ? null : Veteran.All.FirstOrDefault(veteran => veteran.Name == offer.Name);
@@ -305,7 +305,8 @@ sealed class CharacterAuctionAnswers : Answers
         foreach (var sale in sales)
         {
             var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE_PERCENT) };
-            MailAnswers.Post(recipient, new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left);
+            InLanguage(account.Language, () =>
+                MailAnswers.Post(recipient, new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left));
         }
         sales.Clear();
     }

@@ -56,8 +56,8 @@ sealed class CalendarAnswers : Answers
         foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
         {
             player.Character.GetSaved<Diary>().Gifts[feast.Title.SourceText!] = RealTime.Date;
-            MailAnswers.Post(player.Character,
-                new(T("Harbour master"), feast.Title, T("You said that you would come today, and you did. Well fought.")), feast.Gift);
+            player.InOwnLanguage(() => MailAnswers.Post(player.Character,
+                new(T("Harbour master"), feast.Title, T("You said that you would come today, and you did. Well fought.")), feast.Gift));
         }
     }
 

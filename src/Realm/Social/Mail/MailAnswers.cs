@@ -228,7 +228,7 @@ sealed class MailAnswers : Answers
         if (People.CharacterOf(to) is { } character) return Deliver(character, new(me.Name, subject, text) { FromId = me.Id });
         // All others are simulated players, who answer.
         var title = subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}";
-        var answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
+        string answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
         Realm.Later(ANSWER_DELAY, () => Deliver(me, From(to.Name, title, answer)));
         return DONE;
     }
