@@ -8,7 +8,7 @@ sealed class EventMaps : Answers
 
     static readonly Dictionary<ushort, Caption> s_names = new()
     {
-        [BLOOD_KEEP] = T("Blood Keep"), [CHAOS_HOLD] = T("Chaos Hold"), [CROWN_ATOLL] = T("Crown Atoll"), [PROVING_DEEP] = T("Land of trials"),
+        [BLOOD_KEEP] = T("Blood Keep"), [CHAOS_HOLD] = T("Chaos Hold"), [CROWN_ATOLL] = T("Crown Atoll"), [PROVING_DEEP] = T("Land of Trials"),
         [DEVILS_DECK] = T("Devil's Deck"), [FIVE_BEACONS] = T("Five Beacons"), [GHOST_TIDE] = T("Ghost Tide"), [DRY_DOCK] = T("Dry Dock"),
     };
 
