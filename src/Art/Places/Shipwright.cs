@@ -57,7 +57,7 @@ static class Shipwright
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
                     // Near the bow, the inner sides of the planks are visible too, lit by lamps.
                     if (i >= 4)
-                        faces.Add(Make(Flipped([.. corners.Select(corner => corner * .985f)]), bright * (plank % 2 == 0 ? .8f : .5f), .5f));
+                        faces.Add(Make(Flipped([.. corners.Select(corner => corner - Outwards(corners, .04f))]), bright * (plank % 2 == 0 ? .8f : .5f), .5f));
                     if (plank is < 1 or > 3 || i > lastWindow)
                         continue;
                     for (var window = 0; window < 2; window++)
@@ -91,11 +91,14 @@ static class Shipwright
             void AddWindow(Vector3[] plank, float along)
             {
                 // Windows stick out a little, or the plank would hide them.
-                var outwards = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? -.05f : .05f);
+                var outwards = Outwards(plank, .05f);
                 var step = .75f / Vector3.Distance(plank[0], plank[1]);
                 Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) + outwards;
                 faces.Add(Make([Point(along, .25f), Point(along + step, .25f), Point(along + step, .75f), Point(along, .75f)], lit, 1));
             }
+
+            Vector3 Outwards(Vector3[] plank, float distance) =>
+                Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? -distance : distance);
 
             Face Make(Vector3[] corners, Vector3 color, float glow)
             {
