@@ -172,15 +172,30 @@ public static class Shapes
             for (var k = 0; k < 2; k++)
             {
                 var shade = k == 0 ? .84f : 1.1f;
-                // Both quads start at the same corner, so that they split into mirrored triangles.
-                Add(faces, shade, a[k], a[k + 1], b[k + 1], b[k]);
-                Add(faces, shade, a[4 - k], b[4 - k], b[3 - k], a[3 - k]);
+                var planks = Math.Max(1, piece.Segments - 1 + k);
+                for (var plank = 0; plank < planks; plank++)
+                {
+                    // The upper edge of each plank is shaded by the next one.
+                    var (low, seam, high) = ((float)plank / planks, (plank + (piece.Segments > 1 ? .8f : 1)) / planks, (plank + 1f) / planks);
+                    AddStrip(low, seam, shade * (plank % 2 == 0 ? 1.04f : .95f));
+                    AddStrip(seam, high, shade * .62f);
+                }
+
+                void AddStrip(float from, float to, float tone)
+                {
+                    // Both quads start at the same corner, so that they split into mirrored triangles.
+                    Add(faces, tone, At(a, k, from), At(a, k, to), At(b, k, to), At(b, k, from));
+                    Add(faces, tone, At(a, 4 - k, from), At(b, 4 - k, from), At(b, 4 - k, to), At(a, 4 - k, to));
+                }
             }
         }
         var stern = rings[0];
         Add(faces, .84f, stern[4], stern[3], stern[1], stern[0]);
         Add(faces, 1.1f, stern[3], stern[2], stern[1]);
         return faces;
+
+        // A point between a corner of a ring and the next one towards the ridge.
+        static Vector3 At(Vector3[] ring, int corner, float part) => Vector3.Lerp(ring[corner], ring[corner < 2 ? corner + 1 : corner - 1], part);
     }
 
     static List<Polygon> Keel(Piece piece)
