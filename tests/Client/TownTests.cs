@@ -36,6 +36,20 @@ public class TownTests
     }
 
     [Fact]
+    public void No_monster_is_heard_when_the_townspeople_come_into_view()
+    {
+        using var game = TestGame.InTown();
+        var (x, z) = (ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
+        game.Warp(TestGame.HUNTING_GROUND, 64, 121);
+        var heard = new List<string>();
+        using var listening = AudioManager.OnPlayClip.Listen(sound => heard.Add(sound.Asset));
+        game.Warp(TestGame.TOWN, x, z);
+        Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
+        // The names of monster sounds begin with "m": "mBurrIdle1".
+        Assert.DoesNotContain(heard, static sound => sound.StartsWith('m'));
+    }
+
+    [Fact]
     public void Every_NPC_in_town_answers_a_click()
     {
         using var game = TestGame.InTown();

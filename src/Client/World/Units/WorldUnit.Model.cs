@@ -48,7 +48,8 @@ partial class WorldUnit
     protected override void OnEnable()
     {
         BindParts();
-        PlayIdle();
+        // Without a sound, because a new creature's kind is not known yet.
+        StandBy();
     }
 
     /// <summary>Returns all models and effects to their pools.</summary>
