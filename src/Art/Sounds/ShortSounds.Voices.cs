@@ -19,8 +19,14 @@ public static partial class ShortSounds
         ["eMonsterBoom2"] = () => (Noise(.7, 5, .002, 15).LowPass(2400, 150) * 1.6 + Tone(.6, 85, 35, 5) + Rubble(.5).At(.1) * .5).Drive(1.8),
     });
 
-    /// <summary>The cries of each monster family.</summary>
-    static readonly SoundGroup s_beasts = new(-24, Creatures.Monsters.Keys.SelectMany(Cries).ToDictionary());
+    /// <summary>The cries of each monster family in a fight.</summary>
+    static readonly SoundGroup s_beasts = new(-24, AllCries(isIdle: false));
+
+    /// <summary>The cries of monsters that stand around. They are quieter, because a herd cries all the time.</summary>
+    static readonly SoundGroup s_idleBeasts = new(-29, AllCries(isIdle: true));
+
+    static Dictionary<string, Func<Sound>> AllCries(bool isIdle) =>
+        Creatures.Monsters.Keys.SelectMany(Cries).Where(cry => cry.Key.Contains("Idle") == isIdle).ToDictionary();
 
     /// <summary>The prefix of a family's sound names: "mSandEel" for "sand-eel".</summary>
     public static string VoiceOf(string family) => "m" + string.Concat(family.Split('-').Select(word => char.ToUpperInvariant(word[0]) + word[1..]));
@@ -65,8 +71,8 @@ public static partial class ShortSounds
         };
         return
         [
-            new(name + "Idle1", () => cry(.5, 1, .92, 1) * .6),
-            new(name + "Idle2", () => cry(.6, .95, 1.08, 2) * .6),
+            new(name + "Idle1", () => cry(.5, 1, .92, 1)),
+            new(name + "Idle2", () => cry(.6, .95, 1.08, 2)),
             new(name + "Attack1", () => cry(.4, 1.15, .95, 3) + Swing(.25, 500, 1600, 3).At(.08) * .5),
             new(name + "Attack2", () => cry(.45, 1.05, 1.25, 4) + Swing(.28, 450, 1400, 4).At(.08) * .5),
             new(name + "Hurt", () => cry(.25, 1.4, 1.1, 5)),

@@ -8,7 +8,7 @@ public sealed record SoundGroup(double Decibels, Dictionary<string, Func<Sound>>
 /// <summary>Every short sound, by name.</summary>
 public static partial class ShortSounds
 {
-    public static IEnumerable<SoundGroup> Groups => [s_interface, s_rewards, s_steps, s_weapons, s_magic, s_people, s_beasts, s_things];
+    public static IEnumerable<SoundGroup> Groups => [s_interface, s_rewards, s_steps, s_weapons, s_magic, s_people, s_beasts, s_idleBeasts, s_things];
 
     public static Sound Find(string name) => Groups.First(group => group.Sounds.ContainsKey(name)).Sounds[name]();
 
