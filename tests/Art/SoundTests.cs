@@ -21,6 +21,15 @@ public class SoundTests
         }
     }
 
+    /// <summary>The game does not restart a sound that still plays, and the fastest attacks follow each other after 0.4 seconds.</summary>
+    [Theory]
+    [InlineData("Skill_Weapon01")]
+    [InlineData("Bow")]
+    [InlineData("Crossbow")]
+    [InlineData("Gun_Attack_MagicGun")]
+    [InlineData("MagicShot")]
+    public void A_weapon_is_heard_at_every_attack(string name) => Assert.InRange(ShortSounds.Find(name).Samples.Length, 1, Sound.Count(.4));
+
     [Fact]
     public void A_loop_has_no_gap_and_keeps_its_length_when_compressed()
     {

@@ -83,7 +83,7 @@ public static partial class ShortSounds
         ["MeleeHit5"] = () => Blow(105, 1800, 5) + Steel(.25, 1300) * .15,
         ["Bow"] = () => Pluck(.25, 130, .6) + Swing(.22, 1500, 3500, 4).At(.02) * .5,
         ["Crossbow"] = () => Knock(240) + Pluck(.2, 165, .4) + Swing(.2, 1800, 4000, 5).At(.02) * .5,
-        ["Gun_Attack_MagicGun"] = () => (Noise(.35, 9).LowPass(5000, 500) * 1.4 + Tone(.25, 190, 45, 6)).Drive(2).AddReverb(.2),
+        ["Gun_Attack_MagicGun"] = () => (Noise(.35, 9).LowPass(5000, 500) * 1.4 + Tone(.25, 190, 45, 6)).Drive(2),
         ["ArrowHit"] = () => Knock(320) * .7 + Noise(.05).BandPass(2200) * .6,
         ["ShieldBlock"] = () => Steel(.45, 620) + Blow(120, 900, 6) * .6,
     });
