@@ -13,6 +13,7 @@ static class Program
 
     static int Main(string[] arguments)
     {
+        if (OperatingSystem.IsWindows()) NativeConsole.Attach();
         // Numbers in tables and packets have the same format in every country.
         CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
         try

@@ -10,7 +10,7 @@ namespace Talveria.Engine;
 /// <summary>Thrown when something that the program needs is missing. The message is shown to the player.</summary>
 public sealed class MissingException(string message) : Exception(message)
 {
-    /// <summary>Writes an error to the console. On Windows, a message box shows it too, because the console closes with the program.</summary>
+    /// <summary>Writes an error to the console. On Windows, a message box shows it too, because there may be no console.</summary>
     public static void ShowError(string reason, string title = "The game cannot start")
     {
         try { Console.Error.WriteLine(reason); }
@@ -83,7 +83,7 @@ public static class Window
         try { Create(title, width, height); }
         catch (Exception e) when (e is DllNotFoundException or BadImageFormatException)
         {
-            throw new MissingException("The graphics library could not be loaded; it needs a 64-bit desktop system with OpenGL.");
+            throw new MissingException("The graphics library could not be loaded; it needs OpenGL, and a PC with an x64 processor or a Mac.");
         }
         Raylib.SetExitKey(KeyboardKey.Null);
         IsOpen = true;
