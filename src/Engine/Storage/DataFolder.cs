@@ -6,6 +6,9 @@ public static class DataFolder
     /// <summary>The buffer size that disables buffering, because each file is written by a single call.</summary>
     const int NoBuffer = 1;
 
+    /// <summary>How often a refused renaming is repeated, and the pause before each in milliseconds.</summary>
+    const int MoveRetries = 10, MovePause = 50;
+
     public static string? Path { get; private set; }
 
     /// <summary>Raised after a folder was opened, to reload data that is cached in memory.</summary>
@@ -64,7 +67,7 @@ public static class DataFolder
                 file.Write(content);
                 file.Flush(isFlushed);
             }
-            File.Move(unfinished, path, replaces);
+            Move(unfinished, path, replaces);
             // Deletes temporary files that a killed game has left. Another game may still be writing a newer one.
             foreach (var leftover in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp"))
             {
@@ -77,6 +80,20 @@ public static class DataFolder
             // Thrown at the system's limit on file sizes. Callers expect an IOException, as for a full disk.
             if (e is ArgumentOutOfRangeException) throw new IOException(e.Message, e);
             throw;
+        }
+    }
+
+    /// <summary>Renames a file. Windows refuses that while another program has either file open, such as a virus scanner, so it is repeated.</summary>
+    static void Move(string from, string to, bool replaces)
+    {
+        for (var retries = replaces && OperatingSystem.IsWindows() ? MoveRetries : 0; ; retries--)
+        {
+            try
+            {
+                File.Move(from, to, replaces);
+                return;
+            }
+            catch (Exception e) when (retries > 0 && e is IOException or UnauthorizedAccessException) { Thread.Sleep(MovePause); }
         }
     }
 }
