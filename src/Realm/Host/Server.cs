@@ -115,10 +115,12 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
 
     internal static async Task AcceptAll(TcpListener listener, Action<Socket> accept)
     {
-        try
+        while (true)
         {
-            while (true) accept(await listener.AcceptSocketAsync());
+            try { accept(await listener.AcceptSocketAsync()); }
+            // Windows reports it here if a client has already closed its connection. Others may still come.
+            catch (SocketException e) when (e.SocketErrorCode is SocketError.ConnectionReset or SocketError.ConnectionAborted or SocketError.NotConnected) { }
+            catch (Exception e) when (e is SocketException or ObjectDisposedException) { return; }
         }
-        catch (Exception e) when (e is SocketException or ObjectDisposedException) { }
     }
 }
