@@ -544,6 +544,19 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void The_checkout_has_the_language_of_the_buyer_and_not_of_the_game_that_runs_the_realm()
+    {
+        Sender.SendLanguage("Portuguese");
+        Channels.PurchaseClick.Invoke(0);
+        _game.Step(0.5);
+        Click(_game.Locate<UIPayment>(), "_packages/1");
+        Accept();
+        Assert.Contains("Pegar de graça", _game.Realm.Checkout.Visit(new Uri(_game.OpenedUrls.Single()).PathAndQuery));
+        Assert.True(_game.CheckOut());
+        Assert.Equal(600, Talverians);
+    }
+
+    [Fact]
     public void The_checkout_URL_contains_the_escaped_coupon_and_is_not_logged()
     {
         _game.IgnoredCodes.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);

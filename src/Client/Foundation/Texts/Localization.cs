@@ -10,7 +10,7 @@ public static class Localization
     }
 
     /// <summary>The language of the player for whom the practice realm writes on this thread. Null for the language of this game.</summary>
-    [field: ThreadStatic] static string? ListenerLanguage { get; set; }
+    [field: ThreadStatic] public static string? ListenerLanguage { get; private set; }
 
     /// <summary>Runs an action of the practice realm that creates texts for a player with this language.</summary>
     public static void InLanguage(string language, Action act)
