@@ -8,8 +8,23 @@ public static class AppHelper
     /// <summary>In the order of the options in the settings, which store an index into this list.</summary>
     static readonly int[] s_frameRates = [25, 30, 45, 60, 144];
 
+    /// <summary>Seconds after which a page counts as open on Linux.</summary>
+    const double PATIENCE = 5;
+
     /// <summary>Opens a URL in the player's browser. Tests replace it.</summary>
-    public static Action<string> Browser { get; set; } = static url => Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
+    public static Action<string> Browser { get; set; } = static url =>
+    {
+        if (!OperatingSystem.IsLinux())
+        {
+            Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
+            return;
+        }
+        // A session of its own, so that Ctrl+C in the game's terminal does not end the browser as well.
+        Game.When(HasFailed(Process.Start("setsid", ["xdg-open", url])), static hasFailed =>
+        {
+            if (hasFailed) PopUp.ShowError(T("No page has opened. See that your system has a default web browser, then try again."));
+        });
+    };
 
     /// <summary>Opens web addresses only, because other URLs from a server could start a program.</summary>
     /// <returns>Whether a page was opened.</returns>
@@ -24,6 +39,16 @@ public static class AppHelper
             return false;
         }
         return true;
+    }
+
+    /// <summary>Whether xdg-open finds no browser, which takes a moment. Otherwise, it may run as long as the browser.</summary>
+    static async Task<bool> HasFailed(Process opener)
+    {
+        using var scope = opener;
+        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(PATIENCE));
+        try { await opener.WaitForExitAsync(patience.Token); }
+        catch (OperationCanceledException) { return false; }
+        return opener.ExitCode != 0;
     }
 
     public static void Quit() => Game.Quit();
