@@ -30,6 +30,18 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void An_open_message_box_follows_the_language()
+    {
+        // Boxes about the saved characters open before the languages are known.
+        PopUp.Show("", T("Your bag is full."));
+        _game.Step();
+        LanguageManager.AddLanguage("Portuguese");
+        LanguageManager.ChangeLanguage("Portuguese", setting: false);
+        _game.Step();
+        Assert.Equal("Sua bolsa está cheia.", _game.PopUp.Text);
+    }
+
+    [Fact]
     public void Enter_closes_the_error_box_of_a_form_before_it_sends_the_form_again()
     {
         var sent = 0;

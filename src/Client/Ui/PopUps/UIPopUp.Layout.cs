@@ -66,8 +66,8 @@ partial class UIPopUp
     void Fill(PopUpData data)
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
-        Title = data.Title.OrEmpty().ToString();
-        _content.Text = TextOr(data.Content, isError ? Phrase.Failed : default).ToString();
+        Title = data.Title.OrEmpty();
+        _content.Caption = TextOr(data.Content, isError ? Phrase.Failed : default);
         _message.Visible = _content.Text != "";
         _message.ScrollToTop();
         _warning.Visible = isError;
