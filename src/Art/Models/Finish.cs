@@ -8,7 +8,7 @@ public sealed record Finish(float Foot, float Top, float Reach, IReadOnlyDiction
     public static Finish Beast(float height) => new(.78f, 1.08f, .32f * height);
 
     // Arms are held away from the body, or their occlusion would darken the ribs.
-    public static readonly Finish Person = new(.74f, 1.08f, .55f, new Dictionary<string, Bend>
+    public static readonly Finish Person = new(.90f, 1.26f, .55f, new Dictionary<string, Bend>
     {
         ["armL"] = new(new(0, 0, 22), default),
         ["armR"] = new(new(0, 0, -22), default),
