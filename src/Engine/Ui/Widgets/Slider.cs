@@ -93,8 +93,8 @@ public class RangeSlider : Slider
 {
     float _low;
 
-    /// <summary>Whether the lower thumb was pressed last.</summary>
-    bool _movesLow;
+    /// <summary>The value of the thumb that was not pressed. The other one can be dragged past it.</summary>
+    float _resting;
 
     /// <summary>The lower number; <see cref="Slider.Value"/> is the higher one, which <see cref="Slider.Changed"/> always passes.</summary>
     public float Low
@@ -120,29 +120,22 @@ public class RangeSlider : Slider
     {
         var value = ValueAt(e);
         var isNearerToLow = Math.Abs(value - _low) < Math.Abs(value - Value);
-        var isBelowBoth = _low == Value && value < _low;
-        _movesLow = isNearerToLow || isBelowBoth;
+        _resting = isNearerToLow ? Value : _low;
         MoveThumb(e);
     }
 
     private protected override void MoveThumb(PointerEvent e)
     {
-        var value = Fit(ValueAt(e));
-        // A thumb that is dragged past the other one stops there, and the other one moves on.
-        if (_movesLow ? value > Value : value < _low)
-        {
-            if (_movesLow) Low = Value;
-            else Value = _low;
-            _movesLow = !_movesLow;
-        }
-        if (_movesLow) Low = value;
-        else Value = value;
+        var value = ValueAt(e);
+        Value = Math.Max(value, _resting);
+        Low = Math.Min(value, _resting);
     }
 
     protected override void Draw(Painter painter)
     {
         DrawTrack(painter, PlaceOf(_low), PlaceOf(Value));
-        DrawThumb(painter, PlaceOf(_low), _movesLow ? Hover : 0);
-        DrawThumb(painter, PlaceOf(Value), _movesLow ? 0 : Hover);
+        var movesLow = Value == _resting;
+        DrawThumb(painter, PlaceOf(_low), movesLow ? Hover : 0);
+        DrawThumb(painter, PlaceOf(Value), movesLow ? 0 : Hover);
     }
 }
