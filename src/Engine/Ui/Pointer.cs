@@ -119,7 +119,7 @@ public static class Pointer
     static readonly PointerEvent s_hover = new();
     static List<Node> s_inside = [], s_wasInside = [];
 
-    /// <summary>The node that would receive a click now.</summary>
+    /// <summary>The node that would receive a click or press now.</summary>
     static Node? s_under;
 
     /// <summary>When <see cref="s_under"/> appeared under the resting pointer.</summary>
@@ -171,7 +171,7 @@ public static class Pointer
         press.Event.Button = MouseButton.Left;
         press.Event.Position = middle;
         press.Event.Over = over;
-        Down(press, FindHandler<IPointerClick>(over), FindHandler<IPointerPress>(over));
+        Down(press);
         Up(press);
         return true;
     }
@@ -269,7 +269,7 @@ public static class Pointer
     /// </summary>
     static void NoticeSlip()
     {
-        var under = FindHandler<IPointerClick>(s_hover.Over) ?? FindHandler<IPointerPress>(s_hover.Over);
+        var under = FindTarget(s_hover.Over);
         var isExpected = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < ReactionTime;
         s_isReplaced = false;
         if (under == s_under) return;
@@ -287,9 +287,7 @@ public static class Pointer
         var e = press.Event;
         var pause = Game.Clock.RealNow - press.LastClick;
         var isSamePlace = IsSamePlace(e.Position, e.PressPosition);
-        var click = FindHandler<IPointerClick>(e.Over);
-        var down = FindHandler<IPointerPress>(e.Over);
-        var target = click ?? down;
+        var target = FindTarget(e.Over);
         var isSameTarget = target == press.LastTarget;
         var isSecond = pause < DoubleClickTime && (isSamePlace || isSameTarget);
         press.IsTaken = e.Over is not null || press.LastWasOver && isSecond;
@@ -307,7 +305,7 @@ public static class Pointer
         }
         press.LastWasOver = e.Over is not null;
         press.Clicks = isSecond ? press.Clicks : 0;
-        Down(press, click, down);
+        Down(press);
     }
 
     static bool TakesSecond(Node? target, PointerEvent e) =>
@@ -324,9 +322,10 @@ public static class Pointer
         press.Event.Dragged = null;
     }
 
-    static void Down(Press press, Node? click, Node? down)
+    static void Down(Press press)
     {
         var e = press.Event;
+        var click = FindHandler<IPointerClick>(e.Over);
         press.IsDown = true;
         press.IsDragging = false;
         press.From = e.Over;
@@ -334,8 +333,8 @@ public static class Pointer
         press.ClickTarget = click?.Element is Control { IsUsable: false } ? null : click;
         e.PressPosition = e.Position;
         e.Dragged = null;
-        e.Pressed = down ?? click;
-        press.LastTarget = click ?? down;
+        e.Pressed = FindHandler<IPointerPress>(e.Over) ?? click;
+        press.LastTarget = FindTarget(e.Over);
         press.LastClick = Game.Clock.RealNow;
         e.Clicks = ++press.Clicks;
         Focus.Pressed(e.Over);
@@ -402,6 +401,9 @@ public static class Pointer
         e.Dragged = null;
         press.From = null;
     }
+
+    /// <summary>The node that a press is meant for: the one that is clicked, or else one that only handles presses, such as a text field.</summary>
+    static Node? FindTarget(Node? over) => FindHandler<IPointerClick>(over) ?? FindHandler<IPointerPress>(over);
 
     /// <summary>The nearest node up the tree that has a component for this kind of event.</summary>
     static Node? FindHandler<T>(Node? from) where T : class
