@@ -144,6 +144,20 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void If_a_recipe_is_withdrawn_its_item_list_says_so_only_once()
+    {
+        const byte UNKNOWN = 1;
+
+        ClickSlot(ChoiceSlotOf(OpenWingsRecipe()));
+        GameInTown.Step(0.5);
+        GameInTown.Receive(PacketCode.ITEM_REQUIREMENT_LIST, static packet => packet.AddUInt8(UNKNOWN));
+        Assert.Equal("No item is asked for here.", GameInTown.PopUp.Text);
+        var sent = GameInTown.CountSent(PacketCode.ITEM_REQUIREMENT_LIST);
+        GameInTown.Command("coins 5").Step(1.5);
+        Assert.Equal(sent, GameInTown.CountSent(PacketCode.ITEM_REQUIREMENT_LIST));
+    }
+
+    [Fact]
     public void Talking_to_another_npc_closes_the_window_without_ending_the_new_conversation()
     {
         var mix = OpenWindow<UIMix>(BOILER);

@@ -19,7 +19,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     long _price;
     bool _spinning, _available;
 
-    /// <summary>Whether the wheel has closed while the window is open. Each further request would show that message again.</summary>
+    /// <summary>Whether the wheel has closed while the window is open. Each request would then show the message about it again.</summary>
     bool _isClosed;
 
     /// <summary>Pending answers that only update the window. Any other answer opens it.</summary>
@@ -43,10 +43,11 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
+        // Whether the wheel can be opened, which only matters to its button.
         packet.Skip(sizeof(bool));
-        if (packet.GetUInt8() != WheelFortuneButton.CLOSED) return;
-        _isClosed = true;
-        _updates.Clear();
+        _isClosed = packet.GetUInt8() == WheelFortuneButton.CLOSED;
+        // No data follows.
+        if (_isClosed) _updates.Clear();
     }
 
     void HandleWheelData(InPacket packet)

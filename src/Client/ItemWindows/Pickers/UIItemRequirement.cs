@@ -64,7 +64,13 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var result = packet.GetUInt8();
-        if (result == UNKNOWN) PopUp.Show("", s_unknown);
+        if (result == UNKNOWN)
+        {
+            PopUp.Show("", s_unknown);
+            // Otherwise, the list would ask again with each change of the inventory, and the message would return.
+            _request = null;
+            ShowList([], []);
+        }
         if (result != DONE) return;
         ShowList(
             packet.List(packet.GetInt32(), ReadRequirement),
