@@ -53,6 +53,30 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void The_card_of_a_material_shows_what_is_left_and_closes_with_another_recipe()
+    {
+        var mix = OpenWindow<UIMix>(BOILER, new Thing(ORE, 20));
+        ClickSlot(mix.Shown<UIMixMaterialItem>().Single());
+        GameInTown.Step(0.5);
+        var card = GameInTown.Locate<UIItemInfo>();
+        Assert.Contains("20", TextOf(card));
+        Press(mix);
+        CloseResult();
+        Assert.Contains("17", TextOf(card));
+
+        foreach (var open in new Action[] { () => ClickSlot(mix.Shown<UIMixMaterialItem>()[0]), () => GameInTown.Click(mix.Shown<UIMixResultItem>()[0]) })
+        {
+            SelectSection(mix, 0);
+            GameInTown.Step(0.5);
+            open();
+            Assert.True(card.IsShown);
+            SelectSection(mix, 1);
+            GameInTown.Step(0.5);
+            Assert.False(card.IsShown);
+        }
+    }
+
+    [Fact]
     public void Successes_are_not_counted_if_the_possible_results_have_different_stack_sizes()
     {
         Offer(rate: 50, maxAmount: 9, new(BAR), new(ORE, 3));

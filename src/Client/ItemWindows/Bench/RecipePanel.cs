@@ -25,7 +25,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public Caption Hint { get; set; } = T("They appear once you have chosen.");
 
     /// <summary>The text of the button.</summary>
-    public Caption Action { set => _terms.Button.Text = value; }
+    public Caption Action { set => _terms.Button.Caption = value; }
 
     /// <summary>An additional condition for the button. Call <see cref="Refresh"/> when its result changes.</summary>
     public Func<bool>? IsReady { get; init; }
@@ -171,6 +171,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Error = coins >= price && hasMaterials ? default : UpgradeTexts.CannotPay;
         _terms.Button.Interactable = Recipe is { IsExpired: false } && Error.IsEmpty && (recipe.TotalSuccessRate > 0 || !NeedsChance)
             && _terms.Amount.IsValid && IsReady?.Invoke() != false;
+        // The window may show a material or a result.
+        UIWindow.Find<UIItemInfo>()?.UpdateItem();
     }
 
     /// <summary>Lowers the amount to what the player can pay for. If that is 0, the amount stays.</summary>

@@ -26,7 +26,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
 
     readonly SlotWatch _watch = new();
 
-    /// <summary>The slot that was clicked. It is highlighted while this window is open.</summary>
+    /// <summary>The slot that was clicked.</summary>
     UIItemSlot? _source;
 
     protected static UIWindow MakeWindow(Func<UIWindow, UICommonItemInfo> card, WindowId id = WindowId.None) =>
@@ -135,8 +135,22 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     void StopFollowing()
     {
         _watch.Stop();
-        _source.NullIfDestroyed()?.IsSelected = false;
+        if (_source.NullIfDestroyed() is { } source && IsStored(source)) source.IsSelected = false;
         _source = null;
+    }
+
+    /// <summary>Whether a slot belongs to a storage of the player.</summary>
+    static bool IsStored(UIItemSlot slot) => StorageManager.Get(slot.SlotGroup) is not null;
+
+    /// <summary>
+    /// Shows the clicked slot's item again, or closes the window if that slot is gone or shows another item. Windows call this after
+    /// they have changed slots outside the player's storages, which raise no signals.
+    /// </summary>
+    public void UpdateItem()
+    {
+        if (_source is null || IsStored(_source)) return;
+        if (_source.IsOn && _source.GetItem() is { } item && item.Id == Slot.GetItem()?.Id) Show(item);
+        else window.Hide();
     }
 
     /// <summary>Opens the info window for a slot, beside the slot's own window. Null or an empty slot closes it.</summary>
@@ -153,12 +167,9 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Show(item);
         _lines.ScrollToTop();
         StopFollowing();
+        _source = slot;
         // Highlights only slots of the player's storages. Elsewhere a highlight has another meaning, such as a reward that is ready.
-        if (StorageManager.Get(slot.SlotGroup) is not null)
-        {
-            _source = slot;
-            _source.IsSelected = true;
-        }
+        if (IsStored(slot)) slot.IsSelected = true;
         _watch.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
         window.ShowFor(slot);
     }
