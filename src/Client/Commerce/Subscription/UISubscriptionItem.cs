@@ -20,7 +20,7 @@ public sealed class UISubscriptionItem : Tile
     readonly FormerPrice _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
-    /// <param name="offersToken">Whether the card offers a token, alone or as a choice. It then always has a button.</param>
+    /// <param name="offersToken">True for a token, and for all offers of a list that also has tokens. The card then always has a button.</param>
     public UISubscriptionItem(SubscriptionData data, bool offersToken, Action purchase)
     {
         Padding = 1;
