@@ -110,7 +110,7 @@ public sealed class WorldLoading : Composite
 
     void ShowTrouble(Caption trouble)
     {
-        _troubleText.Text = trouble;
+        _troubleText.Caption = trouble;
         _troubleText.Visible = _backButton.Visible = !trouble.IsEmpty;
         _tip.Visible = trouble.IsEmpty;
     }

@@ -33,12 +33,13 @@ public sealed class PopUpTests : IDisposable
     public void An_open_message_box_follows_the_language()
     {
         // Boxes about the saved characters open before the languages are known.
-        PopUp.Show("", T("Your bag is full."));
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = T("Your bag is full.") });
         _game.Step();
         LanguageManager.AddLanguage("Portuguese");
         LanguageManager.ChangeLanguage("Portuguese", setting: false);
         _game.Step();
         Assert.Equal("Sua bolsa está cheia.", _game.PopUp.Text);
+        Assert.Contains("Cancelar", _game.PopUp.Node.All<Button>().Select(static button => button.Text));
     }
 
     [Fact]

@@ -73,7 +73,7 @@ partial class UIGemSocket
         _insertDetails.Visible = item is not null;
         _insertEmpty.Visible = item is null;
         _insertKind.Visible = _insertKind.Text != "";
-        _chooseButton.Text = item is null ? T("Choose an item") : T("Choose another");
+        _chooseButton.Caption = item is null ? T("Choose an item") : T("Choose another");
 
         var sockets = item?.GemSockets.Take(MAX_SOCKETS).Select(static (data, id) => new IndexedGemSocket((byte)id, data)).ToList() ?? [];
         foreach (var slot in _insertGemPentagramSlot) slot.SetData(sockets.ElementAtOrDefault(slot.Id)?.Data);

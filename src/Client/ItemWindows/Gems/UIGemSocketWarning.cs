@@ -39,7 +39,7 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
     {
         _accept = accept;
         _text.Caption = text;
-        _confirmButton.Text = action;
+        _confirmButton.Caption = action;
         _talisman.Visible = false;
         _gem.Assign(gem);
         _talismanToggle.SetSilently(false);

@@ -52,7 +52,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 
     void Show()
     {
-        _troubleText.Text = Trouble;
+        _troubleText.Caption = Trouble;
         _troubleText.Visible = _troubleButtons.Visible = !Trouble.IsEmpty;
         _checkingText.Text = update.Status + (IsWaiting ? new string('.', _dots) : "");
         _loadProgressBar.Visible = update.Progress is not null;

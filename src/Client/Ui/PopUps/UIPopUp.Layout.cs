@@ -77,8 +77,8 @@ partial class UIPopUp
         // Boxes are pooled, so each type sets all buttons.
         _buttons.Visible = data.TypePopUp != PopUpType.CLEAN;
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
-        _accept.Text = _cancel.Visible ? TextOr(data.Accept, Phrase.Accept) : TextOr(data.Accept, Phrase.OK);
-        _cancel.Text = TextOr(data.Cancel, Phrase.Cancel);
+        _accept.Caption = TextOr(data.Accept, _cancel.Visible ? Phrase.Accept : Phrase.OK);
+        _cancel.Caption = TextOr(data.Cancel, Phrase.Cancel);
         ShowIssue();
         var harmless = _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : harmless;

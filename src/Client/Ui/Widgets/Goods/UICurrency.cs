@@ -58,7 +58,7 @@ public sealed class UICurrency : Row, IPointerOver
         Value = value;
         var amount = CurrencyConverter.ConvertToString(value);
         if (max > 0) amount += $"/{CurrencyConverter.ConvertToString(max)}";
-        _text.Text = Format.IsEmpty ? amount : Format.With(amount);
+        _text.Caption = Format.IsEmpty ? amount : Format.With(amount);
     }
 
     void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(this, Explain, isPatient: true);
