@@ -26,7 +26,7 @@ sealed class LifeAnswers : Answers
         ["Warden"] = new(7, null, 1, 214, 0.8f, 25, 400),
     };
 
-    /// <summary>The herds of the land of trials, for players above the levels of the snow map.</summary>
+    /// <summary>The herds of the Land of Trials, for players above the levels of the snow map.</summary>
     static readonly Dictionary<string, Herd> s_trials = new()
     {
         ["Golems"] = new(6, null, 3, 105, 0.9f),

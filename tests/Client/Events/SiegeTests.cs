@@ -18,7 +18,7 @@ public class SiegeTests
     const ushort GATE = 44, STATUE = 45, TOWER = 46, SWITCH = 47, LEVER = 48, ARK = 49, HARPOONER = 50, CLERK = 52, GUARD = 53;
     const ushort PEARL = ItemId.BRIGHT_PEARL;
 
-    /// <summary>The gate that leads back from the land of trials.</summary>
+    /// <summary>The gate that leads back from the Land of Trials.</summary>
     const ushort GATE_HOME = 31;
 
     /// <summary>The indexes of a tab in the clerk's window and of a switch at the crown.</summary>
@@ -627,7 +627,7 @@ public class SiegeTests
         var rival = game.Realm.Get<CastleAnswers>().Rival;
         CastleOf(game).OwnerId = rival.Id;
         game.TalkTo(GUARD);
-        Assert.Equal("You can go down to the land of trials from level 95 on.", game.Step(0.5).PopUp.Text);
+        Assert.Equal("You can go down to the Land of Trials from level 95 on.", game.Step(0.5).PopUp.Text);
         game.Accept();
 
         game.Command("level 95");

@@ -74,7 +74,7 @@ partial class UICastleSiegeNPC
                     [
                         new Remark(Icon.Flag, T("A guild that registers may fight for the castle in the next siege.")),
                         new Remark(Icon.Pennant, T("Its members then hand in pennants, to show how strong it comes.")),
-                        new Remark(Icon.Crown, T("With the crown come the castle, its ark and the land of trials.")),
+                        new Remark(Icon.Crown, T("With the crown come the castle, its ark and the Land of Trials.")),
                         new Spacer(),
                         new Footer(new Spacer(), _registerGuildButton = new Button(Icon.Pencil, T("Register the guild"))
                         {

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>The window of the guard at the land of trials. The castle's master sets the terms of entry, and other players see them.</summary>
+/// <summary>The window of the guard at the Land of Trials. The castle's master sets the terms of entry, and other players see them.</summary>
 public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
 {
     /// <summary>The modes in which the server opens the window.</summary>
@@ -12,7 +12,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     /// <summary>Why the server refuses entry.</summary>
     public const byte CLOSED = 1, CANNOT_PAY = 2;
 
-    static readonly Caption s_title = T(1183, "Land of trials"), s_closed = T(1181, "The holders of the castle have closed the way to the trials.");
+    static readonly Caption s_title = T(1183, "Land of Trials"), s_closed = T(1181, "The holders of the castle have closed the way to the trials.");
 
     static readonly ResultTexts s_enterTexts = new(title: s_title)
     {
@@ -39,7 +39,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         {
             PopUp.Show(new PopUpData
             {
-                TypePopUp = PopUpType.FULL, Title = s_title, Content = T(1184, "Do you want to go down to the land of trials?"),
+                TypePopUp = PopUpType.FULL, Title = s_title, Content = T(1184, "Do you want to go down to the Land of Trials?"),
                 Accept = T("Enter"), OnAccept = HandleClickEnter, OnCancel = window.Hide, DestroyOnSceneChange = true,
             });
             return;

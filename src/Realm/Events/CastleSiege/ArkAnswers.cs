@@ -11,7 +11,7 @@ sealed partial class ArkAnswers : Answers
     const string ARK = "Ark";
     const byte DONE = 0, REFUSED = 1;
 
-    /// <summary>The items that the vault accepts. The fee for the land of trials is one of these.</summary>
+    /// <summary>The items that the vault accepts. The fee for the Land of Trials is one of these.</summary>
     public static readonly ushort[] Valuables = [Purse.COINS, BRIGHT_PEARL, BOLD_PEARL, LIVING_PEARL, GUARDIAN_PEARL];
 
     /// <summary>For each player, resends the displayed details after another member has changed them.</summary>

@@ -35,7 +35,7 @@ sealed class Castle
         public int EffectOf(Improvement improvement) => LevelOf(improvement) * improvement.Step;
     }
 
-    /// <summary>The terms on which guests can enter the land of trials.</summary>
+    /// <summary>The terms on which guests can enter the Land of Trials.</summary>
     public sealed record Terms(bool IsOpen = true, ushort Currency = Purse.COINS, long Price = 5000, uint Seconds = 600);
 
     public uint OwnerId { get; set; }

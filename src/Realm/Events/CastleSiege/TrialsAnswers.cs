@@ -2,7 +2,7 @@ using static Talveria.Client.Events.UILandOfTrialsGuard;
 
 namespace Talveria.Realm;
 
-/// <summary>The entrance to the land of trials. It is free for the guild that holds the castle. Guests pay a fee to that guild.</summary>
+/// <summary>The entrance to the Land of Trials. It is free for the guild that holds the castle. Guests pay a fee to that guild.</summary>
 sealed class TrialsAnswers : Answers
 {
     const string GUARD = "TrialsGuard";
@@ -67,7 +67,7 @@ sealed class TrialsAnswers : Answers
     static bool RefuseLowLevel(Session player)
     {
         if (player.Character.Level >= MIN_LEVEL) return false;
-        player.ShowBox(T("You can go down to the land of trials from level {0} on.", MIN_LEVEL));
+        player.ShowBox(T("You can go down to the Land of Trials from level {0} on.", MIN_LEVEL));
         return true;
     }
 
@@ -125,7 +125,7 @@ sealed class TrialsAnswers : Answers
             if (stay.Seconds != 0 || player.Person!.IsDead) continue;
             stay.Seconds = null;
             World.Warp(player, World.TOWN);
-            player.Tell(T("Your time in the land of trials is up."));
+            player.Tell(T("Your time in the Land of Trials is up."));
         }
     }
 }

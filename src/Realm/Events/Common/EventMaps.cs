@@ -42,7 +42,7 @@ sealed class EventMaps : Answers
     }
 
     /// <summary>
-    /// Whether a map has matches, which end when the player disconnects. The player is then sent back to town. The land of trials has none:
+    /// Whether a map has matches, which end when the player disconnects. The player is then sent back to town. The Land of Trials has none:
     /// players can continue a stay that they have paid for.
     /// </summary>
     public static bool IsMatchMap(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
