@@ -36,6 +36,6 @@ static class Leaving
         Assert.Equal(SIMULATED_PLAYERS, game.Realm.World.SimulatedPlayersInTown.Count());
         Assert.All([game.Locate("UIUpperTimer"), game.Locate<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 
-        bool IsEndReported() => game.Locate("UIEventMessage").Texts.Any(static text => text.Contains(" ended "));
+        bool IsEndReported() => game.Locate("UIEventMessage").Texts.Any(static text => text.Contains("match has ended") || text.Contains("interrupted match"));
     }
 }

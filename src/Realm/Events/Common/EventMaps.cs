@@ -19,7 +19,7 @@ sealed class EventMaps : Answers
         {
             if (!IsMatchMap(player.Character.World)) return;
             World.Warp(player, World.TOWN);
-            player.Tell(T("You are back in Saltgate. If a match was on, it ended with the connection."));
+            player.Tell(T("You are back in Saltgate. An interrupted match does not continue."));
         }, HookOrder.Last);
     }
 
