@@ -140,14 +140,13 @@ partial class FinderAnswers
     {
         post.NextApplicantAt = Realm.Now + ANSWER_DELAY;
         if (EndIfFull(player, post) || !post.TakesAll && post.Applicants.Count == MAX_WAITING) return;
-        // People may be waiting since before the player ticked the box.
-        var waiting = post.TakesAll ? post.Applicants.Find(Companions.IsFree) : null;
-        var person = waiting ?? Parties.FindCandidates(player).Find(IsWanted);
+        // Those who are waiting already come first.
+        var person = Parties.FindCandidates(player).Where(IsWanted).MaxBy(post.Applicants.Contains);
         if (person is null) return;
         post.AllApplicants.Add(person);
         if (post.TakesAll)
         {
-            if (waiting is not null) RemoveApplicant(player, post, waiting);
+            if (post.Applicants.Contains(person)) RemoveApplicant(player, post, person);
             Parties.AddMember(player, person);
             return;
         }
@@ -159,7 +158,9 @@ partial class FinderAnswers
 
         bool IsWanted(Person person)
         {
-            if (post.AllApplicants.Contains(person)) return false;
+            // The player may have ticked automatic acceptance only after people had applied.
+            var canBeAccepted = post.TakesAll && post.Applicants.Contains(person);
+            if (post.AllApplicants.Contains(person) && !canBeAccepted) return false;
             return post.Classes is [] || post.Classes.Contains(person.ClassData.Id);
         }
     }
