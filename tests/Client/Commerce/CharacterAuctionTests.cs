@@ -1,6 +1,7 @@
 using Talveria.Client.Character;
 using Talveria.Client.Commerce;
 using Talveria.Client.Items;
+using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -59,6 +60,17 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.StartsWith("Your character is on sale now.", AcceptAndRead());
         _game.Accept();
         _game.WaitUntil(static () => Game.Root.All<UICharacterListItem>().Count > 0);
+    }
+
+    [Theory]
+    [InlineData(9, false)]
+    [InlineData(10, true)]
+    public void Only_players_who_can_sell_their_character_are_told_its_value(int level, bool isTold)
+    {
+        _game.Command($"level {level}").Open<UiCharacterAH>();
+        var lines = _game.Locate<UIChat>().Tab((int)ChatType.System).Texts;
+        Assert.Equal(isTold, lines.Contains("In town, a character of your level is worth 50 Talverians."));
+        Assert.DoesNotContain(lines, static line => line.Contains("sold"));
     }
 
     [Fact]

@@ -133,15 +133,9 @@ sealed class CharacterAuctionAnswers : Answers
         });
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
             packet.AddUInt8(LAST_SEARCH).AddString(last.Name).AddInt32(last.MinLevel).AddInt32(last.MaxLevel).AddUInt16(last.Classes));
-        player.TellOnce(AdviceFor(player));
-    }
-
-    /// <summary>What a player should know before selling the character. The client learns these rules only from a refusal.</summary>
-    Caption AdviceFor(Session player)
-    {
-        if (player.Character.Level < MIN_LEVEL) return T("Characters can be sold from level {0} on.", MIN_LEVEL);
-        if (Realm.Get<Guilds>().Of(player) is not null) return T("To sell this character, leave its guild first.");
-        return T("In town, a character of your level is worth {0} Talverians.", ValueOf(player.Character.Level));
+        // The client explains why a character cannot be sold, but only when the player tries to.
+        if (CheckSell(player, MIN_PRICE) == DONE)
+            player.TellOnce(T("In town, a character of your level is worth {0} Talverians.", ValueOf(player.Character.Level)));
     }
 
     void SendOffers(Session player, InPacket packet)
