@@ -78,10 +78,10 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         Direction = direction;
     }
 
-    private protected override void ReportLoss(string loss)
+    private protected override void ReportLoss(string subject)
     {
-        base.ReportLoss(loss);
-        Player?.Tell(loss);
+        base.ReportLoss(subject);
+        Player?.Tell(T("Some of what was saved could not be read: {0}.", subject));
     }
 
     /// <summary>Changes the visible item in a slot, and shows it to all players nearby; null empties the slot.</summary>

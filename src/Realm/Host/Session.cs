@@ -88,7 +88,12 @@ public sealed class Session : IWireListener
     /// <summary>Opens a message box without a title, for a refusal that the client has no text for.</summary>
     public void ShowBox(Caption text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
 
-    public void Send(ushort code, Action<OutPacket>? body = null) => InOwnLanguage(() => Send(OutPacket.Create(code, body)));
+    /// <summary>Sends a packet. Texts in its body are in the player's language.</summary>
+    public void Send(ushort code, Action<OutPacket>? body = null)
+    {
+        using var scope = UseLanguage(Language);
+        Send(OutPacket.Create(code, body));
+    }
 
     /// <summary>Sends a packet that contains only a result.</summary>
     public void Send(ushort code, byte result) => Send(OutPacket.Create(code).AddUInt8(result));
@@ -138,12 +143,10 @@ public sealed class Session : IWireListener
         }
         if (Server.IsGame && Realm.IgnoredCodes.Contains(code)) return;
         var table = Server.IsGame ? Realm.GamePackets : Realm.ConnectPackets;
-        if (table.TryGetValue(code, out var answer) && answer.IsFor(this))
-            InOwnLanguage(() => Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}"));
+        if (!table.TryGetValue(code, out var answer) || !answer.IsFor(this)) return;
+        using var scope = UseLanguage(Language);
+        Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}");
     }
-
-    /// <summary>Runs an action that creates texts in the player's language.</summary>
-    internal void InOwnLanguage(Action act) => InLanguage(Language, act);
 
     void IWireListener.Connected() { }
 

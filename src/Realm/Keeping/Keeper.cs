@@ -31,13 +31,13 @@ public class Keeper
         var losses = Saved.Losses;
         if (_used.TryGetValue(name, out var known)) return (T)known;
         var state = _json.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
-        if (Saved.Losses != losses) ReportLoss($"Some of what was saved could not be read: {name}.");
+        if (Saved.Losses != losses) ReportLoss(name);
         state ??= new();
         _used[name] = state;
         return state;
     }
 
-    private protected virtual void ReportLoss(string loss) => Log.Write(loss);
+    private protected virtual void ReportLoss(string subject) => Log.Write($"Some of what was saved could not be read: {subject}.");
 
     /// <summary>Caches the name of a class, because <see cref="GetSaved"/> is called in every step and must not allocate.</summary>
     static class Subject<T>

@@ -173,5 +173,5 @@ public sealed class KeepingAnswers : Answers
     }
 
     static void Warn(Session player) => player.ShowBox(
-        T("Your characters can't be saved right now. Is the data folder full, or closed to writing? {0} says more.", Log.File ?? T("The log")));
+        T("Your characters can't be saved right now. Is the data folder full, or closed to writing? {0} says more.", ((Caption)Log.File).Or(T("The log"))));
 }

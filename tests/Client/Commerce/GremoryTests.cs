@@ -55,6 +55,16 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
+    public void The_source_of_a_held_item_is_in_the_language_of_the_player_who_reads_it()
+    {
+        _game.Command("held 1");
+        Sender.SendLanguage("Portuguese");
+        _game.Click(BUTTON);
+        _game.Step(0.3);
+        Assert.Contains("Recompensa", _game.Locate<UiGremoryCase>().Texts);
+    }
+
+    [Fact]
     public void Take_all_continues_page_by_page_until_the_bag_is_full()
     {
         var bags = _game.Player.Bags;

@@ -34,7 +34,7 @@ public sealed class MailTests : IDisposable
     [Fact]
     public void The_mail_icon_opens_the_mailbox_with_unread_mail_even_if_the_window_is_open()
     {
-        MailAnswers.Post(_game.Player.Character, new("Harbour master", "Harbour dues"));
+        _game.Realm.Get<MailAnswers>().Post(_game.Player.Character, () => new("Harbour master", "Harbour dues"));
         _game.Step(0.3);
         Assert.Equal("Welcome ashore", ClickMailIcon());
         Read(0);
@@ -45,7 +45,7 @@ public sealed class MailTests : IDisposable
         Assert.Equal("Harbour dues", ClickMailIcon());
         Assert.False(menu.IsShown);
 
-        MailAnswers.Post(_game.Player.Character, new("Harbour master", "Spring tide"));
+        _game.Realm.Get<MailAnswers>().Post(_game.Player.Character, () => new("Harbour master", "Spring tide"));
         _game.Step(0.3);
         Assert.Equal("Spring tide", ClickMailIcon());
 
@@ -69,7 +69,7 @@ public sealed class MailTests : IDisposable
     public void A_new_letter_is_added_to_the_open_list_without_changing_the_selection()
     {
         Open(SocialTab.Mail).Click("_mailboxes0/_selectAllButton");
-        MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
+        _game.Realm.Get<MailAnswers>().Post(_game.Player.Character, () => new("Vedra", "Tar") { FromId = 7 });
         _game.Step(0.3);
         Assert.Equal([("Tar", false), ("Welcome ashore", true)], Mailbox.Models.Select(static mail => ($"{mail.Subject}", mail.IsSelected)));
     }
@@ -158,7 +158,7 @@ public sealed class MailTests : IDisposable
         _game.Accept();
         Assert.Equal(2, Mailbox.Models.Count);
 
-        MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
+        _game.Realm.Get<MailAnswers>().Post(_game.Player.Character, () => new("Vedra", "Tar") { FromId = 7 });
         _game.Step(0.3);
         window.Click("_mailboxes0/_selectAllButton").Click("_mailboxes0/_mailCollectButton");
         _game.Accept();

@@ -72,7 +72,7 @@ public sealed class UntrustedTextTests : IDisposable
     [Fact]
     public void Texts_fit_the_mailbox_and_the_letter()
     {
-        MailAnswers.Post(_game.Player.Character, new(s_longText, s_longText, s_longText) { FromId = 7 });
+        _game.Realm.Get<MailAnswers>().Post(_game.Player.Character, () => new(s_longText, s_longText, s_longText) { FromId = 7 });
         _game.Open<UISocial>().Tab((int)SocialTab.Mail);
         AssertFits<UISocial>();
         _game.Click(Game.Root.All<VirtualList<MailModel>>().First(static list => list.IsOn).RowAt(0)!.Node.GetBelow<ListEntry>()!);

@@ -10,15 +10,22 @@ public static class Localization
     }
 
     /// <summary>The language of the player for whom the practice realm writes on this thread. Null for the language of this game.</summary>
-    [field: ThreadStatic] public static string? ListenerLanguage { get; private set; }
+    [ThreadStatic] static string? s_listenerLanguage;
 
-    /// <summary>Runs an action of the practice realm that creates texts for a player with this language.</summary>
-    public static void InLanguage(string language, Action act)
+    /// <summary>The language of texts that are created on this thread.</summary>
+    public static string TextLanguage => s_listenerLanguage ?? LanguageManager.EffectiveLanguage;
+
+    /// <summary>Changes <see cref="TextLanguage"/> until the result is disposed.</summary>
+    public static LanguageScope UseLanguage(string language) => new(language);
+
+    /// <summary>Restores the previous language when it is disposed.</summary>
+    public readonly ref struct LanguageScope
     {
-        var previous = ListenerLanguage;
-        ListenerLanguage = language;
-        try { act(); }
-        finally { ListenerLanguage = previous; }
+        readonly string? _previous = s_listenerLanguage;
+
+        internal LanguageScope(string language) => s_listenerLanguage = language;
+
+        public void Dispose() => s_listenerLanguage = _previous;
     }
 
     /// <summary>A text that ships with the program and is translated by <see cref="Translations"/>.</summary>
@@ -51,6 +58,6 @@ public static class Localization
     {
         if (text.SourceText is null) return TextManager.GetText(text.Id);
         if (text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served) return served;
-        return Translations.Of(text.SourceText, ListenerLanguage ?? LanguageManager.EffectiveLanguage);
+        return Translations.Of(text.SourceText, TextLanguage);
     }
 }

@@ -186,22 +186,21 @@ sealed class AuctionAnswers : Answers
 
         var fee = AuctionFee.Of(lot.Price.Count, TownTrader.FindCurrency(lot.Price.Id)?.Fee ?? 0);
         var report = new AuctionReport(ItemSold, lot.Id) { Price = lot.Price, Item = lot.Thing, HasFee = fee > 0 };
-        End(lot, SOLD, T("Your item was sold"), report, lot.Price with { Count = lot.Price.Count - fee });
+        End(lot, SOLD, () => new(Sender, T("Your item was sold")) { Report = report }, lot.Price with { Count = lot.Price.Count - fee });
     }
 
     void Return(Lot lot)
     {
         const byte UNSOLD = 4;
 
-        End(lot, UNSOLD, T("Your auction has ended"), new(ItemReturned, lot.Id), lot.Thing);
+        End(lot, UNSOLD, () => new(Sender, T("Your auction has ended")) { Report = new(ItemReturned, lot.Id) }, lot.Thing);
     }
 
-    void End(Lot lot, byte news, Caption subject, AuctionReport report, Thing attachment)
+    void End(Lot lot, byte news, Func<Letter> letter, Thing attachment)
     {
         Remove(lot);
-        if (Realm.Accounts.FindOwner(lot.SellerId) is not { } account) return;
-        var seller = account.Characters.Find(character => character.Id == lot.SellerId)!;
-        InLanguage(account.Language, () => MailAnswers.Post(seller, new(Sender, subject) { Report = report }, attachment));
+        if (Realm.Accounts.FindCharacter(lot.SellerId) is not { } seller) return;
+        Realm.Get<MailAnswers>().Post(seller, letter, attachment);
         seller.Player?.Send(PacketCode.AUCTION_HOUSE_NOTIFICATION, news);
     }
 

@@ -56,7 +56,7 @@ sealed class CharacterAuctionAnswers : Answers
     public CharacterAuctionAnswers(PracticeRealm realm) : base(realm)
     {
         Every(1, EndSales);
-        OnFirstEntered(static player => PayOut(player.Account));
+        OnFirstEntered(player => PayOut(player.Account));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, (player, _) => Open(player));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, (player, p) =>
         {
@@ -205,7 +205,8 @@ sealed class CharacterAuctionAnswers : Answers
         if (veteran is null) player.Account.Characters.Add(bought);
         else veteran.SetUp(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
             .SetEntryPlace(World.Town, World.Start.Place, World.Start.Direction);
-        MailAnswers.Post(player.Character, new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
+        Realm.Get<MailAnswers>().Post(player.Character,
+            () => new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
     }
 
     byte CheckSell(Session player, long price)
@@ -292,15 +293,14 @@ sealed class CharacterAuctionAnswers : Answers
         foreach (var player in _searches.Keys) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, packet => packet.AddUInt32(offer.Id));
     }
 
-    static void PayOut(Account account)
+    void PayOut(Account account)
     {
         if (account.Characters.Find(static character => character.Player is not null) is not { } recipient) return;
         var sales = account.GetSaved<Proceeds>().Sales;
         foreach (var sale in sales)
         {
             var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE_PERCENT) };
-            InLanguage(account.Language, () =>
-                MailAnswers.Post(recipient, new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left));
+            Realm.Get<MailAnswers>().Post(recipient, () => new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left);
         }
         sales.Clear();
     }

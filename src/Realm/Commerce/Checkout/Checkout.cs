@@ -27,13 +27,12 @@ public sealed partial class Checkout(PracticeRealm realm)
     /// <summary>Purchases that are not delivered yet, by the ticket in their link.</summary>
     readonly OrderedDictionary<string, Sale> _links = [];
 
-    /// <summary>Adds a product, whose name is the second part of the path.</summary>
+    /// <summary>Adds a product, whose name is the third part of the path.</summary>
     /// <param name="find">Returns the sale for the number and token of a URL, or null.</param>
     public void AddProduct(string product, Func<uint, string, Sale?> find) => _products.Add(product, find);
 
-    /// <summary>The base URL of a product, to which the client adds number and token. Its pages have the language of the player who gets it.</summary>
-    public string Endpoint(string product) =>
-        $"http://127.0.0.1:{realm.Web.Port}{PATH}{ListenerLanguage ?? LanguageManager.EffectiveLanguage}/{product}/";
+    /// <summary>The base URL of a product, to which the client adds number and token. It contains the language of the player who gets it.</summary>
+    public string Endpoint(string product) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{TextLanguage}/{product}/";
 
     public static Caption Price(int cents) => T("€ {0:0.00}", cents / 100m);
 
@@ -44,14 +43,11 @@ public sealed partial class Checkout(PracticeRealm realm)
     public string Visit(string path)
     {
         var parts = Address().Match(path).Groups;
-        var language = SystemLanguage.IsKey(parts[1].Value) ? parts[1].Value : LanguageManager.EffectiveLanguage;
-        var page = "";
-        InLanguage(language, () => page = Visit(language, product: parts[2].Value, id: parts[3].Value, token: parts[4].Value));
-        return page;
-    }
-
-    string Visit(string language, string product, string id, string token)
-    {
+        var language = parts[1].Value;
+        var product = parts[2].Value;
+        var id = parts[3].Value;
+        var token = parts[4].Value;
+        using var scope = UseLanguage(SystemLanguage.IsKey(language) ? language : TextLanguage);
         if (product == CREDIT && _links.Remove(id, out var paid) && paid.Deliver()) return Page(paid.Name, T("It is yours. You can close this page."));
         var isNumber = uint.TryParse(id, CultureInfo.InvariantCulture, out var number);
         if (!isNumber || _products.GetValueOrDefault(product)?.Invoke(number, token) is not { } sale)
@@ -60,7 +56,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         var ticket = Guid.NewGuid().ToString("N");
         if (_links.Count == MAX_LINKS) _links.RemoveAt(0);
         _links.Add(ticket, sale);
-        return Page(sale.Name, $"""<a href="{PATH}{language}/{CREDIT}/{ticket}">{T("Take it for nothing")}</a>""");
+        return Page(sale.Name, $"""<a href="{PATH}{TextLanguage}/{CREDIT}/{ticket}">{T("Take it for nothing")}</a>""");
     }
 
     /// <summary>Like <see cref="Visit"/>, but for any thread.</summary>

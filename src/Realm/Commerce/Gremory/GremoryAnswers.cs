@@ -14,6 +14,7 @@ sealed class GremoryAnswers : Answers
     const int ITEMS_PER_PAGE = 6, DAYS_HELD = 90;
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
 
+    /// <param name="Source">In English. It is translated when the player sees it.</param>
     public sealed record Parcel(uint Id, Thing Thing, string Source, byte Color, long Until);
 
     public sealed class Shelf
@@ -34,7 +35,7 @@ sealed class GremoryAnswers : Answers
         On(PacketCode.GREMORY_ITEM_USE, static (player, packet) => Take(player, packet.GetUInt32()));
         Command("held", T("[count]: lets things be held for you"), static (player, words) =>
         {
-            (string Source, byte Color, Thing Thing)[] gifts =
+            (Caption Source, byte Color, Thing Thing)[] gifts =
             [
                 (T("Reward"), GOLD, new(CRATE)), (T("Auction"), BLUE, new(BRIGHT_PEARL, 42)),
                 (T("Event"), VIOLET, new(EMBER_RING)), (T("Gift"), GREEN, new(GALE_ELIXIR, 5)),
@@ -46,19 +47,19 @@ sealed class GremoryAnswers : Answers
 
     /// <summary>Holds items for a character, which may be offline.</summary>
     /// <param name="source">Where the items came from, in a word or two.</param>
-    public static void Hold(Character character, string source, byte color, params IEnumerable<Thing> things)
+    public static void Hold(Character character, Caption source, byte color, params IEnumerable<Thing> things)
     {
         var shelf = character.GetSaved<Shelf>();
         foreach (var thing in things)
         {
-            var parcel = new Parcel(++shelf.LastId, thing, source, color, RealTime.Now + DAYS_HELD * DAY);
+            var parcel = new Parcel(++shelf.LastId, thing, source.SourceText!, color, RealTime.Now + DAYS_HELD * DAY);
             shelf.Parcels.Add(parcel);
             character.Player?.Send(PacketCode.GREMORY_ITEM_ADD, packet => Write(packet, parcel).AddInt32(ParcelsOf(character).Count));
         }
     }
 
     /// <summary>Gives an item, or holds it and returns false if the inventory is full.</summary>
-    public static bool GiveOrHold(Session player, string source, byte color, Thing thing)
+    public static bool GiveOrHold(Session player, Caption source, byte color, Thing thing)
     {
         if (player.Bags.Give(thing)) return true;
         Hold(player.Character, source, color, thing);
@@ -73,7 +74,7 @@ sealed class GremoryAnswers : Answers
     }
 
     static OutPacket Write(OutPacket packet, Parcel parcel) =>
-        packet.AddUInt32(parcel.Id).AddThing(parcel.Thing).AddInt64(parcel.Until - RealTime.Now).AddString(parcel.Source).AddUInt8(parcel.Color);
+        packet.AddUInt32(parcel.Id).AddThing(parcel.Thing).AddInt64(parcel.Until - RealTime.Now).AddString(T(parcel.Source)).AddUInt8(parcel.Color);
 
     static void SendPage(Session player, int wanted) => player.Send(PacketCode.GREMORY_OPEN, packet =>
     {

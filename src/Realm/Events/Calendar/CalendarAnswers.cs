@@ -51,13 +51,13 @@ sealed class CalendarAnswers : Answers
         return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title.SourceText!) != today) : [];
     }
 
-    static void SendGifts(Session player, Deed deed)
+    void SendGifts(Session player, Deed deed)
     {
         foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
         {
             player.Character.GetSaved<Diary>().Gifts[feast.Title.SourceText!] = RealTime.Date;
-            player.InOwnLanguage(() => MailAnswers.Post(player.Character,
-                new(T("Harbour master"), feast.Title, T("You said that you would come today, and you did. Well fought.")), feast.Gift));
+            Realm.Get<MailAnswers>().Post(player.Character,
+                () => new(T("Harbour master"), feast.Title, T("You said that you would come today, and you did. Well fought.")), feast.Gift);
         }
     }
 

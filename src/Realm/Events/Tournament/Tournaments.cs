@@ -353,8 +353,8 @@ sealed class Tournaments : Answers
         if (cup.Prizes(player.Character.Level).ElementAtOrDefault(place - 1) is not { } prizes) return;
         var timesStake = place switch { 1 => 3, 2 => 1, _ => 0 };
         var stake = cup.IsForStakes ? bracket.Paid * timesStake : 0;
-        player.InOwnLanguage(() => MailAnswers.Post(player.Character,
-            new(T("Bosun Hale"), cup.Name, T("Your place: {0}. Here is your prize.", place)), stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes));
+        Realm.Get<MailAnswers>().Post(player.Character,
+            () => new(T("Bosun Hale"), cup.Name, T("Your place: {0}. Here is your prize.", place)), stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);
     }
 
     /// <summary>Seconds for which the player can still enter a called match, or 0 if there is none.</summary>

@@ -12,6 +12,8 @@ public sealed class Guild
     /// <summary>The colour of each field, beginning with the lowest row, as in packets.</summary>
     public byte[] Emblem { get; init; } = new byte[GuildEmblemColor.PIXEL_COUNT];
     public int Score { get; set; }
+
+    /// <summary>In English if a simulated player leads the guild, so that each member can read it in another language.</summary>
     public string Announcement { get; set; } = "";
 
     /// <summary>The master is always the first.</summary>

@@ -61,8 +61,11 @@ sealed partial class GuildAnswers : Answers
         if (Guilds.Of(player) is { } guild) Realm.Later(0.5, () => SendMembers(guild));
     }
 
-    static void WriteData(Guild guild, OutPacket packet) =>
-        packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName);
+    static void WriteData(Guild guild, OutPacket packet)
+    {
+        var announcement = guild.Master.IsCharacter ? (Caption)guild.Announcement : T(guild.Announcement);
+        packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName);
+    }
 
     void WriteHostiles(Guild guild, OutPacket packet) => Write(packet, Guilds.All.Where(other => guild.Hostiles.Contains(other.Id)));
 

@@ -221,7 +221,7 @@ sealed class Guilds : Answers
             Name = charter.Name,
             Emblem = Guild.ParseEmblem(charter.Emblem),
             Score = charter.Score,
-            Announcement = charter.Announcement,
+            Announcement = charter.Announcement.SourceText!,
             AllianceName = charter.Alliance,
             Members = [.. charter.Members.Select((name, place) => NewSimulatedMember(book, name, place))],
         };

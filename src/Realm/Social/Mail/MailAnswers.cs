@@ -71,9 +71,12 @@ sealed class MailAnswers : Answers
     }
 
     /// <summary>Adds a mail to a character's mailbox, even if it is full, so that no attachment is lost.</summary>
-    public static void Post(Character to, Letter letter, params IEnumerable<Thing> attachments)
+    /// <param name="write">Creates the letter. Its texts are in the language of the character's player.</param>
+    public void Post(Character to, Func<Letter> write, params IEnumerable<Thing> attachments)
     {
-        Add(to, letter, attachments);
+        // The character may have been deleted meanwhile.
+        if (Realm.Accounts.FindOwner(to.Id) is not { } reader) return;
+        using (UseLanguage(reader.Language)) Add(to, write(), attachments);
         if (to.Player is { } player) NotifyOfNewMail(player);
     }
 
@@ -225,19 +228,19 @@ sealed class MailAnswers : Answers
         if (to is null) return NOBODY;
         if (to.Id == me.Id) return YOURSELF;
         if (subject.Length is 0 or > UIMailWrite.LONGEST_SUBJECT || text.Length is 0 or > UIMailWrite.LONGEST_MESSAGE) return REFUSED;
-        if (People.CharacterOf(to) is { } character) return Deliver(character, new(me.Name, subject, text) { FromId = me.Id });
+        if (People.CharacterOf(to) is { } character) return Deliver(character, me.Name, () => new(me.Name, subject, text) { FromId = me.Id });
         // All others are simulated players, who answer.
         var title = subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}";
-        string answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
-        Realm.Later(ANSWER_DELAY, () => Deliver(me, From(to.Name, title, answer)));
+        var answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
+        Realm.Later(ANSWER_DELAY, () => Deliver(me, to.Name, () => From(to.Name, title, answer)));
         return DONE;
     }
 
-    static byte Deliver(Character to, Letter letter)
+    byte Deliver(Character to, string from, Func<Letter> write)
     {
-        if (FriendsAnswers.Blocks(to, letter.From)) return REFUSED;
+        if (FriendsAnswers.Blocks(to, from)) return REFUSED;
         if (to.GetSaved<Mailbox>().IsFull) return MAILBOX_FULL;
-        Post(to, letter);
+        Post(to, write);
         return DONE;
     }
 
@@ -260,7 +263,7 @@ sealed class MailAnswers : Answers
         Add(to, From("Senara", T("Meet me at the anchor"), T("At dusk, and bring a lamp.")));
         Add(to, From("Odrec", T("Siege at nine"), T("We hold both switches this time. Don't be late.")));
         string share = T("We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?");
-        Post(to, From("Corrin", T("Your share of the warden"), share), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
+        Post(to, () => From("Corrin", T("Your share of the warden"), share), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
 
         void Report(string subject, AuctionReport report, params Thing[] attachments) =>
             Add(to, new(AuctionAnswers.Sender, subject) { Report = report }, attachments);
