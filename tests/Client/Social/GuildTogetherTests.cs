@@ -30,6 +30,38 @@ public sealed class GuildTogetherTests : TwoPlayers
         Assert.Contains("Bertram", GameInTown.Open<UIGuild>().Tab(1).Texts);
     }
 
+    [Theory]
+    [InlineData(null)]
+    [InlineData("Keelwardens")]
+    public void An_invitation_ends_when_the_inviter_has_left_the_guild(string? nextGuild)
+    {
+        GameInTown.Command("found");
+        Choose("Guild");
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        guilds.Disband(guilds.Of(OwnSession)!);
+        if (nextGuild is not null) guilds.Join(guilds.Find(nextGuild)!, OwnSession.Person!);
+        Other.Session.Language = "Portuguese";
+        Answer(PacketCode.GUILD_JOIN_ANSWER, YES);
+        Assert.Null(guilds.Of(Other.Session));
+        Assert.Equal("Corva não está mais em Saltborn.", LastMessage());
+    }
+
+    [Fact]
+    public void Members_read_the_announcement_of_a_simulated_master_in_their_languages()
+    {
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        var guild = guilds.Find("Keelwardens")!;
+        guilds.Join(guild, OwnSession.Person!);
+        guilds.Join(guild, Other.Session.Person!);
+        Other.Session.Language = "Portuguese";
+        Other.Send(PacketCode.GUILD_DATA);
+        var data = Other.Last(PacketCode.GUILD_DATA);
+        // Skips the score and the number of members.
+        data.Skip(2 * sizeof(int));
+        Assert.StartsWith("Quem vai ao cerco", data.GetString());
+        Assert.Contains(GameInTown.Open<UIGuild>().Texts, static text => text.StartsWith("Who goes to the siege"));
+    }
+
     [Fact]
     public void Members_are_told_who_accepted_the_invitation_of_a_simulated_master()
     {

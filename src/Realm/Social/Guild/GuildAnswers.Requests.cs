@@ -60,8 +60,7 @@ partial class GuildAnswers
         Propose(player, PacketCode.GUILD_JOIN, CheckInvite(player, guild, other), other, PacketCode.GUILD_JOIN_ANSWER, () =>
         {
             if (Guilds.Of(other!) is not null) other!.Player?.Tell(s_hasGuild);
-            else if (Guilds.Of(player) == guild) Welcome(other!, guild!);
-            else other!.Player?.Tell(T("{0} has left {1}.", player.Character.Name, guild!.Name));
+            else Welcome(other!, guild!);
         });
     }
 
@@ -165,7 +164,11 @@ partial class GuildAnswers
         player.Send(code, result);
         if (result != DONE) return;
         var guild = Guilds.Of(player)!;
-        Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(guild.Name), accepted);
+        Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(guild.Name), () =>
+        {
+            if (Guilds.Of(player) == guild) accepted();
+            else to!.Player?.Tell(T("{0} is no longer in {1}.", player.Character.Name, guild.Name));
+        });
     }
 
     // Proposals by guilds of simulated players
