@@ -47,6 +47,20 @@ public sealed class GuildTogetherTests : TwoPlayers
     }
 
     [Fact]
+    public void A_hostility_does_not_begin_with_a_disbanded_guild()
+    {
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        var own = guilds.GetOrCreate(OwnSession);
+        var theirs = guilds.GetOrCreate(Other.Session);
+        GameInTown.Step(0.5);
+        Choose("Hostility");
+        guilds.Disband(theirs);
+        Answer(PacketCode.GUILD_HOSTILE_ANSWER, YES);
+        Assert.Empty(own.Hostiles);
+        Assert.Equal($"Bertram is no longer in {theirs.Name}.", LastMessage());
+    }
+
+    [Fact]
     public void Members_read_the_announcement_of_a_simulated_master_in_their_languages()
     {
         var guilds = GameInTown.Realm.Get<Guilds>();

@@ -164,11 +164,16 @@ partial class GuildAnswers
         player.Send(code, result);
         if (result != DONE) return;
         var guild = Guilds.Of(player)!;
+        var otherGuild = Guilds.Of(to!);
         Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(guild.Name), () =>
         {
-            if (Guilds.Of(player) == guild) accepted();
-            else to!.Player?.Tell(T("{0} is no longer in {1}.", player.Character.Name, guild.Name));
+            // Both may have left or disbanded their guilds since the question.
+            if (Guilds.Of(player) != guild) Refuse(player.Character.Name, guild);
+            else if (otherGuild is not null && Guilds.Of(to!) != otherGuild) Refuse(to!.Name, otherGuild);
+            else accepted();
         });
+
+        void Refuse(string name, Guild left) => to!.Player?.Tell(T("{0} is no longer in {1}.", name, left.Name));
     }
 
     // Proposals by guilds of simulated players
