@@ -573,7 +573,7 @@ public sealed class ShopTests : IDisposable
         Click(_game.Locate<UIPayment>(), "_packages/1");
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(BY_TOKEN).AddUInt32(1).AddString("s3cret"));
         Accept();
-        Assert.Contains("did not open", _game.PopUp.Text);
+        Assert.StartsWith("No page has opened", _game.PopUp.Text);
         Assert.Contains("No browser", $"{log}");
         Assert.DoesNotContain("s3cret", $"{log}");
     }

@@ -14,12 +14,7 @@ public static class WebCheckout
         Content = T(1398, "The checkout opens in your browser. Do you want to go on?"),
         Accept = T("Go on"),
         Cancel = Phrase.Cancel,
-        OnAccept = () =>
-        {
-            var isOpen = AppHelper.OpenURL(address.Trim());
-            if (!isOpen) PopUp.ShowError(T("The checkout did not open, and nothing was paid. See that your system has a default web browser, then try again."));
-            ended(isOpen);
-        },
+        OnAccept = () => ended(AppHelper.OpenURL(address.Trim())),
         OnCancel = () => ended(false),
     };
 }

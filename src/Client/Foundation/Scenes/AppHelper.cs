@@ -11,7 +11,7 @@ public static class AppHelper
     /// <summary>Seconds after which a page counts as open on Linux.</summary>
     const double PATIENCE = 5;
 
-    /// <summary>Opens a URL in the player's browser. Tests replace it.</summary>
+    /// <summary>Opens a URL in the player's browser, or throws an exception. Tests replace it.</summary>
     public static Action<string> Browser { get; set; } = static url =>
     {
         if (!OperatingSystem.IsLinux())
@@ -20,18 +20,22 @@ public static class AppHelper
             return;
         }
         // A session of its own, so that Ctrl+C in the game's terminal does not end the browser as well.
-        Game.When(HasFailed(Process.Start("setsid", ["xdg-open", url])), static hasFailed =>
-        {
-            if (hasFailed) PopUp.ShowError(T("No page has opened. See that your system has a default web browser, then try again."));
-        });
+        Game.When(HasFailed(Process.Start("setsid", ["xdg-open", url])), static hasFailed => { if (hasFailed) ShowFailure(); });
     };
 
-    /// <summary>Opens web addresses only, because other URLs from a server could start a program.</summary>
-    /// <returns>Whether a page was opened.</returns>
+    /// <summary>Opens a page in the player's browser, or says that this has failed.</summary>
+    /// <returns>Whether a page was opened. On Linux, it takes a moment longer to find out that there is no browser.</returns>
     public static bool OpenURL(string url)
     {
-        if (!Http.IsWebAddress(url)) return false;
-        try { Browser(new Uri(url).AbsoluteUri); }
+        // Other URLs from a server could start a program.
+        var isOpen = Http.IsWebAddress(url) && TryOpen(new Uri(url));
+        if (!isOpen) ShowFailure();
+        return isOpen;
+    }
+
+    static bool TryOpen(Uri url)
+    {
+        try { Browser(url.AbsoluteUri); }
         catch (Exception e)
         {
             // The message would contain the URL, which may hold a token.
@@ -41,7 +45,7 @@ public static class AppHelper
         return true;
     }
 
-    /// <summary>Whether xdg-open finds no browser, which takes a moment. Otherwise, it may run as long as the browser.</summary>
+    /// <summary>Whether xdg-open finds no browser. If it finds one, it may run as long as the browser.</summary>
     static async Task<bool> HasFailed(Process opener)
     {
         using var scope = opener;
@@ -50,6 +54,8 @@ public static class AppHelper
         catch (OperationCanceledException) { return false; }
         return opener.ExitCode != 0;
     }
+
+    static void ShowFailure() => PopUp.ShowError(T("No page has opened. See that your system has a default web browser, then try again."));
 
     public static void Quit() => Game.Quit();
 

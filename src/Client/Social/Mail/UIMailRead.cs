@@ -127,10 +127,6 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleClickLink()
     {
         var url = _updateURL;
-        Confirm(_updateText, () =>
-        {
-            if (AppHelper.OpenURL(url)) AppHelper.Quit();
-            else PopUp.ShowError(Phrase.Failed);
-        }, acceptText: T("Open the page"));
+        Confirm(_updateText, () => { if (AppHelper.OpenURL(url)) AppHelper.Quit(); }, acceptText: T("Open the page"));
     }
 }
