@@ -18,6 +18,9 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     /// <summary>A game server's greeting. The client replies with its account, which <see cref="NetworkAnswers"/> checks.</summary>
     const byte HELLO = 0;
 
+    /// <summary>Milliseconds to wait after a failed connection, so that lasting trouble does not keep the processor busy.</summary>
+    const int ACCEPT_PAUSE = 10;
+
     readonly List<Session> _sessions = [];
     TcpListener? _listener;
 
@@ -113,14 +116,16 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
         }
     }
 
+    /// <summary>Accepts connections until the listener is closed.</summary>
     internal static async Task AcceptAll(TcpListener listener, Action<Socket> accept)
     {
         while (true)
         {
             try { accept(await listener.AcceptSocketAsync()); }
-            // Windows reports it here if a client has already closed its connection. Others may still come.
-            catch (SocketException e) when (e.SocketErrorCode is SocketError.ConnectionReset or SocketError.ConnectionAborted or SocketError.NotConnected) { }
-            catch (Exception e) when (e is SocketException or ObjectDisposedException) { return; }
+            // Windows throws this if the client has already closed its connection. Others can still connect.
+            catch (SocketException) { await Task.Delay(ACCEPT_PAUSE); }
+            // The listener was closed.
+            catch (InvalidOperationException) { return; }
         }
     }
 }

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Sockets;
 using System.Text;
 using Talveria.Realm;
@@ -25,5 +26,22 @@ public class WebTests
             }
             catch (IOException) { return ""; }
         }
+    }
+
+    [Fact]
+    public async Task Connections_are_accepted_after_a_failed_one_and_until_the_listener_is_closed()
+    {
+        using var listener = Server.Open(0);
+        var accepted = 0;
+        var accepting = Server.AcceptAll(listener, socket =>
+        {
+            socket.Dispose();
+            // Windows fails like this if the client has already closed its connection.
+            if (++accepted == 1) throw new SocketException((int)SocketError.NotConnected);
+            listener.Dispose();
+        });
+        for (var i = 0; i < 2; i++) using (new TcpClient("127.0.0.1", ((IPEndPoint)listener.LocalEndpoint).Port)) { }
+        await accepting.WaitAsync(TimeSpan.FromSeconds(20));
+        Assert.Equal(2, accepted);
     }
 }
