@@ -265,13 +265,11 @@ public static class Window
     static unsafe SKPixmap TakePixels(Image image) =>
         new(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)image.Data);
 
-    /// <summary>Writes to a temporary file and renames it, so that other programs never see half a picture.</summary>
     static bool WritePicture(string path, SKData picture)
     {
         try
         {
-            using (var stream = File.Create(path + ".part")) picture.SaveTo(stream);
-            File.Move(path + ".part", path, overwrite: true);
+            DataFolder.WriteAtomically(path, picture.AsSpan());
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

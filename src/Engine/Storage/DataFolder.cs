@@ -6,8 +6,8 @@ public static class DataFolder
     /// <summary>The buffer size that disables buffering, because each file is written by a single call.</summary>
     const int NoBuffer = 1;
 
-    /// <summary>How often a refused renaming is repeated, and the pause before each in milliseconds.</summary>
-    const int MoveRetries = 10, MovePause = 50;
+    /// <summary>How often a refused renaming is repeated, and the pause before each in milliseconds. The game may stand still meanwhile.</summary>
+    const int MoveRetries = 20, MovePause = 10;
 
     public static string? Path { get; private set; }
 
@@ -83,10 +83,10 @@ public static class DataFolder
         }
     }
 
-    /// <summary>Renames a file. Windows refuses that while another program has either file open, such as a virus scanner, so it is repeated.</summary>
+    /// <summary>Renames a file. Windows refuses that while another program, such as a virus scanner, has either file open, so it is repeated.</summary>
     static void Move(string from, string to, bool replaces)
     {
-        for (var retries = replaces && OperatingSystem.IsWindows() ? MoveRetries : 0; ; retries--)
+        for (var retries = OperatingSystem.IsWindows() ? MoveRetries : 0; ; retries--)
         {
             try
             {
