@@ -347,7 +347,7 @@ public sealed class StrandedTests
         // The login expires after an hour.
         game.Step(60 * (when == "late" ? 61 : 10));
         Assert.Equal(isAccepted, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
-        Assert.Equal(when == "late" ? 1 : 0, game.PopUps.Count);
+        Assert.Equal(when == "late", game.PopUps.Any(static box => $"{box.Content}".Contains("took too long")));
     }
 
     [Fact]
