@@ -57,7 +57,7 @@ public sealed class GuildTogetherTests : TwoPlayers
         guilds.Disband(theirs);
         Answer(PacketCode.GUILD_HOSTILE_ANSWER, YES);
         Assert.Empty(own.Hostiles);
-        Assert.Equal($"Bertram is no longer in {theirs.Name}.", LastMessage());
+        Assert.Contains($"Bertram is no longer in {theirs.Name}.", GameInTown.Locate<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
     [Fact]

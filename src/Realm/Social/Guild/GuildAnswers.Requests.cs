@@ -167,13 +167,13 @@ partial class GuildAnswers
         var otherGuild = Guilds.Of(to!);
         Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(guild.Name), () =>
         {
-            // Both may have left or disbanded their guilds since the question.
-            if (Guilds.Of(player) != guild) Refuse(player.Character.Name, guild);
-            else if (otherGuild is not null && Guilds.Of(to!) != otherGuild) Refuse(to!.Name, otherGuild);
+            // Each of them may have left or disbanded the guild since the question. The other one is told.
+            if (Guilds.Of(player) != guild) to!.Player?.Tell(Departure(player.Character.Name, guild));
+            else if (otherGuild is not null && Guilds.Of(to!) != otherGuild) player.Tell(Departure(to!.Name, otherGuild));
             else accepted();
         });
 
-        void Refuse(string name, Guild left) => to!.Player?.Tell(T("{0} is no longer in {1}.", name, left.Name));
+        static Caption Departure(string name, Guild guild) => T("{0} is no longer in {1}.", name, guild.Name);
     }
 
     // Proposals by guilds of simulated players
