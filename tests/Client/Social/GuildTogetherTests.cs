@@ -61,6 +61,21 @@ public sealed class GuildTogetherTests : TwoPlayers
     }
 
     [Fact]
+    public void A_war_does_not_begin_with_a_disbanded_guild()
+    {
+        const byte OPEN_WAR = 0;
+
+        var guilds = GameInTown.Realm.Get<Guilds>();
+        guilds.GetOrCreate(OwnSession);
+        var theirs = guilds.GetOrCreate(Other.Session);
+        OutPacket.Create(PacketCode.GUILD_WAR_REQUEST).AddUInt32(Other.Session.Index).AddUInt8(OPEN_WAR).Send();
+        GameInTown.Step();
+        guilds.Disband(theirs);
+        Answer(PacketCode.GUILD_WAR_ANSWER, YES);
+        Assert.Null(GameInTown.Realm.Get<RingFights>().Bout);
+    }
+
+    [Fact]
     public void Members_read_the_announcement_of_a_simulated_master_in_their_languages()
     {
         var guilds = GameInTown.Realm.Get<Guilds>();

@@ -114,7 +114,9 @@ sealed class GuildWarAnswers : Answers
         var theirs = FightersOf(enemy, 1);
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds) { Report = Report };
-        if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !RingFights.Begin(war, player.Character.Level))
+        // Either guild may have been disbanded since the question.
+        var isGone = Guilds.LedBy(player) != own || Guilds.Find(enemy.Id) is null;
+        if (isGone || war.SideOf(player) is null || !RingFights.Begin(war, player.Character.Level))
         {
             player.Tell(RingFights.RefusalReason(player));
             return;
