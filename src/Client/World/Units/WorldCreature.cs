@@ -29,7 +29,8 @@ public sealed partial class WorldCreature : WorldUnit
     string _masterName = "";
     (float X, float Z)? _blockedCell;
 
-    public ushort CreatureId { get; private set; }
+    /// <summary>The creature's kind. A new creature has none until its record is read, and so no sounds.</summary>
+    public ushort CreatureId { get; private set; } = ushort.MaxValue;
 
     /// <summary>The index of the unit that summoned the creature.</summary>
     public uint MasterIndex { get; private set; } = NO_MASTER;

@@ -48,8 +48,7 @@ partial class WorldUnit
     protected override void OnEnable()
     {
         BindParts();
-        // Without a sound, because a new creature's kind is not known yet.
-        StandBy();
+        PlayIdle();
     }
 
     /// <summary>Returns all models and effects to their pools.</summary>
