@@ -21,14 +21,21 @@ public class SoundTests
         }
     }
 
-    /// <summary>The game does not restart a sound that still plays, and the fastest attacks follow each other after 0.4 seconds.</summary>
+    /// <summary>The game does not restart a sound that still plays. The seconds are those between two attacks of a character with haste.</summary>
     [Theory]
-    [InlineData("Skill_Weapon01")]
-    [InlineData("Bow")]
-    [InlineData("Crossbow")]
-    [InlineData("Gun_Attack_MagicGun")]
-    [InlineData("MagicShot")]
-    public void A_weapon_is_heard_at_every_attack(string name) => Assert.InRange(ShortSounds.Find(name).Samples.Length, 1, Sound.Count(.4));
+    [InlineData(0.23, "Skill_Weapon01", "Skill_Weapon02", "eSwingLightSword", "MeleeHit1", "MeleeHit2", "MeleeHit3", "MeleeHit4", "MeleeHit5")]
+    [InlineData(0.27, "Gun_Attack_MagicGun", "Bow", "Crossbow", "MagicShot")]
+    [InlineData(0.47, "Fire")]
+    [InlineData(0.57, "Curse")]
+    [InlineData(1.97, "Dark")]
+    public void A_sound_ends_before_the_next_attack(double seconds, params string[] names)
+    {
+        foreach (var name in names)
+        {
+            var length = SoundBundles.Short(() => ShortSounds.Find(name), -23).Length / (double)Sound.Rate;
+            Assert.True(length <= seconds, $"{name} lasts {length:0.00} seconds");
+        }
+    }
 
     [Fact]
     public void A_loop_has_no_gap_and_keeps_its_length_when_compressed()

@@ -6,7 +6,7 @@ public static partial class ShortSounds
 {
     static readonly SoundGroup s_magic = new(-23, new()
     {
-        ["Fire"] = () => Roar(.9, 1),
+        ["Fire"] = () => Roar(.45, 1),
         ["FireBurst"] = () => (Noise(.5, 6, .004, 2).LowPass(4000, 300) * 1.6 + Tone(.35, 120, 50, 5)).Drive(1.5) + Roar(.7, 3) * .4,
         ["Iceblast"] = () => (Glass(.7, 1) + Noise(.5, 4, .02, 4).HighPass(3500) * .4 + Tone(.3, 300, 90) * .4).AddReverb(.25),
         ["Ice"] = () => (Glass(.5, 2) + Noise(.35, 3, .05, 5).BandPass(5000, 2500, 1) * .4).AddReverb(.2),
@@ -22,7 +22,7 @@ public static partial class ShortSounds
                 .AddReverb(.35, 1.4),
         ["Heal"] = () => (Chime(1, 523, 784, 1047) * .7 + Tone(1, 262, 392, 2, .2) * .3 + Noise(.9, 2, .3, 12).HighPass(5500) * .08).AddReverb(.35, 1.4),
         ["Buff"] = () => (Tone(.7, 294, 440, 2, .1) + Tone(.7, 441, 660, 2, .15) * .6 + Chime(.6, 880).At(.3) * .4).AddReverb(.3),
-        ["Curse"] = () => (Tone(.8, 311, 185, 2, .08).Tremolo(11, .6) + Tone(.8, 330, 196, 2, .08) * .6).AddReverb(.3),
+        ["Curse"] = () => Tone(.55, 311, 185, 2, .08).Tremolo(11, .6) + Tone(.55, 330, 196, 2, .08) * .6,
         ["Teleport"] = () => (Tone(.5, 300, 1600, 2, .05) * .5 + Noise(.5, 2, .15, 13).BandPass(800, 6000, 2)).AddReverb(.35, 1.2),
         ["Summon"] = () => (Voice(.9, 130, 195, "oua", 1.2, .4) * .5 + Tone(1, 98, 147, 2, .3) + Chime(.8, 587, 880).At(.5) * .4).AddReverb(.4, 1.5),
         ["MagicShot"] = () => Tone(.28, 900, 300, 4) * .6 + Swing(.25, 1200, 2600, 8) * .6,

@@ -73,9 +73,9 @@ public static partial class ShortSounds
 
     static readonly SoundGroup s_weapons = new(-23, new()
     {
-        ["Skill_Weapon01"] = () => Swing(.26, 700, 2300, 1),
-        ["Skill_Weapon02"] = () => Swing(.3, 600, 1900, 2),
-        ["eSwingLightSword"] = () => Swing(.3, 900, 3000, 3) + Tone(.3, 420, 700, 3, .06).Tremolo(40, .5) * .3,
+        ["Skill_Weapon01"] = () => Swing(.22, 700, 2300, 1),
+        ["Skill_Weapon02"] = () => Swing(.23, 600, 1900, 2),
+        ["eSwingLightSword"] = () => Swing(.23, 900, 3000, 3) + Tone(.23, 420, 700, 3, .06).Tremolo(40, .5) * .3,
         ["MeleeHit1"] = () => Blow(110, 1600, 1),
         ["MeleeHit2"] = () => Blow(95, 1300, 2),
         ["MeleeHit3"] = () => Blow(125, 2100, 3) + Steel(.2, 1700) * .12,

@@ -28,15 +28,25 @@ public static class SoundBundles
             book.Add(BundleOf(name), bundle => AddLong(bundle, name, make(), AirLevel));
     }
 
-    /// <summary>Renders a short sound at a loudness. A fade-in of a millisecond avoids a click.</summary>
+    /// <summary>Renders a short sound at a loudness. Fades of a millisecond avoid clicks.</summary>
     public static float[] Short(Func<Sound> make, double decibels)
     {
-        var samples = make().Samples;
-        var rise = Sound.Rate / 1000;
-        for (var i = 0; i < rise; i++)
-            samples[i] *= i / (float)rise;
+        var samples = CutEnd(make().Samples);
+        var fade = Sound.Rate / 1000;
+        for (var i = 0; i < fade; i++)
+        {
+            samples[i] *= i / (float)fade;
+            samples[^(i + 1)] *= i / (float)fade;
+        }
         Loudness.Level(decibels, samples);
         return samples;
+    }
+
+    /// <summary>Removes the part at the end that is too quiet to hear, because the game does not restart a sound that still plays.</summary>
+    static float[] CutEnd(float[] samples)
+    {
+        var audible = samples.Max(Math.Abs) / 50;
+        return samples[..(Array.FindLastIndex(samples, sample => Math.Abs(sample) > audible) + 1)];
     }
 
     static string BundleOf(string sound) => $"sound_{sound[..2].ToLowerInvariant()}";
