@@ -10,8 +10,8 @@ public sealed class Stage
     const int Samples = 3;
 
     static readonly Vector3 s_sun = Vector3.Normalize(new(-.36f, .80f, .66f));
-    static readonly Vector3 s_sunColor = Palette.Linear("#ffe3b4") * 1.8f;
-    static readonly Vector3 s_sky = Palette.Linear("#98b6f0") * .6f;
+    static readonly Vector3 s_sunColor = Palette.Linear("#ffe3b4") * 1.62f;
+    static readonly Vector3 s_sky = Palette.Linear("#a3bdea") * .6f;
     static readonly Vector3 s_ground = Palette.Linear("#86706c") * .6f;
 
     sealed record Shown(Vector3[] Corners, Vector3 Normal, Vector3 Color, float[] Open, float Glow);
