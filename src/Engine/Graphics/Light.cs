@@ -24,10 +24,10 @@ public sealed class Light : Component
     public Color GroundColor { get; set; } = new(0x86, 0x70, 0x6c);
     public float Ambient { get; set; } = 0.60f;
 
-    public Color FogColor { get; set; } = new(0xb9, 0xcd, 0xd8);
+    public Color FogColor { get; set; } = new(0xa9, 0xcb, 0xe0);
 
     /// <summary>The distances where the fog begins and where it is thickest, and its greatest opacity.</summary>
-    public Vector3 Fog { get; set; } = new(19, 54, 0.80f);
+    public Vector3 Fog { get; set; } = new(24, 84, 0.75f);
 
     public float Bloom { get; set; } = 0.50f;
     public float Vignette { get; set; } = 0.25f;
