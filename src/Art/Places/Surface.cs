@@ -136,10 +136,13 @@ sealed class Surface
             var fray = MathF.Min(patch.Radius * 1.3f, 5) * (_land.Random(point.X, point.Y, 3.4f, 37) + .5f * _land.Random(point.X, point.Y, 1.5f, 38));
             var cover = SmoothStep((patch.Radius + fray - distance) / 3.2f + .5f);
             _patched[i] = Vector4.Lerp(_patched[i], material, cover);
-            // The colour underneath ends before the edge, or it would also dye the material that covers it.
-            _dyed[i] = Vector3.Lerp(_dyed[i], dye, MathF.Min(1, cover * 2));
+            _dyed[i] = Vector3.Lerp(_dyed[i], dye, DyeCover(cover));
         }
     }
+
+    // How far a layer replaces the colour underneath where it covers part of a corner. All materials of a corner share one tint,
+    // so the tint changes before the material does. Otherwise, the colour underneath would also dye the edge of the layer.
+    static float DyeCover(float cover) => MathF.Min(1, 2 * cover);
 
     Vector4 Natural(int x, int z)
     {
@@ -199,7 +202,7 @@ sealed class Surface
         var broad = _land.Random(x, z, 11, 40) + .35f * _land.Random(x, z, 3.5f, 41);
         var (pale, deep) = _weather.PatchTints;
         var mood = (pale - Vector3.One) * SmoothStep((broad - .08f) / .12f) + (deep - Vector3.One) * SmoothStep((-broad - .1f) / .12f);
-        var dye = _dyed[i] * MathF.Max(0, 2 * OffRoad(x, z) - 1);
+        var dye = _dyed[i] * (1 - DyeCover(1 - OffRoad(x, z)));
         // Moods affect only the first material outside patches. A backdrop has none, so that its colour is even up to the horizon.
         var moody = _plan.BackdropCamera is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0;
         tint *= Vector3.One + dye + mood * moody;
