@@ -182,6 +182,25 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void A_late_refusal_does_not_disable_the_item_list_of_another_recipe()
+    {
+        const byte UNKNOWN = 1;
+
+        var slot = ChoiceSlotOf(OpenWingsRecipe());
+        GameInTown.IgnoredCodes.Add(PacketCode.ITEM_REQUIREMENT_LIST);
+        ClickSlot(slot);
+        GameInTown.Receive(PacketCode.ITEM_REQUIREMENT_LIST, static packet => packet.AddUInt8(UNKNOWN));
+        GameInTown.PopUp.Hide();
+        // The answer about this recipe
+        GameInTown.IgnoredCodes.Clear();
+        OutPacket.Create(PacketCode.ITEM_REQUIREMENT_LIST).AddArray(GameInTown.LastBody(PacketCode.ITEM_REQUIREMENT_LIST)).Send();
+        GameInTown.Step(0.5);
+        GameInTown.Locate<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        GameInTown.Step(0.3);
+        Assert.NotNull(slot.Held);
+    }
+
+    [Fact]
     public void Talking_to_another_npc_closes_the_window_without_ending_the_new_conversation()
     {
         var mix = OpenWindow<UIMix>(BOILER);

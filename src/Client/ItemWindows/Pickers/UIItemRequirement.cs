@@ -30,6 +30,9 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
 
     ItemRequirementRequest? _request;
 
+    /// <summary>Whether the server no longer asks for an item. Each request would then show the message about it again.</summary>
+    bool _isUnknown;
+
     /// <summary>The item whose row is ticked.</summary>
     StorageItem? _tickedItem;
 
@@ -41,7 +44,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         On(PacketCode.ITEM_REQUIREMENT_LIST, HandleList);
         On(PacketCode.ITEM_REQUIREMENT_SELECT, HandleSelect);
         Listen(Channels.ItemRequirementDisplay, HandleWindowDisplay);
-        WhenFundsChange(window, AskForList);
+        WhenFundsChange(window, () => { if (!_isUnknown) AskForList(); });
     }
 
     void HandleWindowDisplay(ItemRequirementRequest request)
@@ -64,11 +67,10 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var result = packet.GetUInt8();
-        if (result == UNKNOWN)
+        _isUnknown = result == UNKNOWN;
+        if (_isUnknown)
         {
             PopUp.Show("", s_unknown);
-            // Otherwise, the list would ask again with each change of the inventory, and the message would return.
-            _request = null;
             ShowList([], []);
         }
         if (result != DONE) return;
