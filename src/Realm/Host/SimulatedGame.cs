@@ -82,7 +82,11 @@ public class SimulatedGame : GameDriver, IDisposable
         PacketLink.Dial = Realm.Dial;
         Http.Use(Realm.Web.CreateHandler());
         SceneLoader.TenantDatabase = new() { ConnectServerPort = Realm.ConnectServer.Port };
-        AppHelper.Browser = OpenedUrls.Add;
+        AppHelper.Browser = url =>
+        {
+            OpenedUrls.Add(url);
+            return Task.FromResult(true);
+        };
         AppHelper.HostsOthers = () => Realm.PlayingCount > 1;
         foreach (var server in Realm.Servers)
             server.OnReceived = (code, body) => (server.IsGame ? Sent : SentCSS).Add(new(code, body));

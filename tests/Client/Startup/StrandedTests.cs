@@ -104,6 +104,30 @@ public sealed class StrandedTests
         Assert.True(Game.WantsToQuit);
     }
 
+    [Fact]
+    public void If_the_program_is_too_old_the_game_quits_once_the_download_page_has_opened()
+    {
+        const byte TOO_OLD = 1;
+
+        using var game = Start(static game => game.Realm.ConnectServer.IsSilent = true);
+        game.Realm.ConnectServer.IsSilent = false;
+        game.ReceiveCSS(PacketCodeCSS.UPDATE_BUNDLES, static packet =>
+            packet.AddUInt8(TOO_OLD).AddString("").AddString("Too old").AddString("Get the new one").AddString("https://example.org/new"));
+        var open = AppHelper.Browser;
+        AppHelper.Browser = static _ => Task.FromResult(false);
+        game.Click("UpdateScreen/_updateRequiredButton");
+        game.Step(0.5);
+        Assert.StartsWith("No page has opened", game.PopUp.Text);
+        Assert.False(Game.WantsToQuit);
+
+        game.PopUp.Hide();
+        AppHelper.Browser = open;
+        game.Click("UpdateScreen/_updateRequiredButton");
+        game.Step(0.5);
+        Assert.Equal(["https://example.org/new"], game.OpenedUrls);
+        Assert.True(Game.WantsToQuit);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

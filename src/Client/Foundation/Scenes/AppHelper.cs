@@ -11,48 +11,54 @@ public static class AppHelper
     /// <summary>Seconds after which a page counts as open on Linux.</summary>
     const double PATIENCE = 5;
 
-    /// <summary>Opens a URL in the player's browser, or throws an exception. Tests replace it.</summary>
-    public static Action<string> Browser { get; set; } = static url =>
+    /// <summary>Opens a URL in the player's browser. Returns whether that has succeeded, or throws an exception. Tests replace it.</summary>
+    public static Func<string, Task<bool>> Browser { get; set; } = static url =>
     {
-        if (!OperatingSystem.IsLinux())
-        {
-            Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
-            return;
-        }
         // A session of its own, so that Ctrl+C in the game's terminal does not end the browser as well.
-        Game.When(HasFailed(Process.Start("setsid", ["xdg-open", url])), static hasFailed => { if (hasFailed) ShowFailure(); });
+        if (OperatingSystem.IsLinux()) return HasOpened(Process.Start("setsid", ["xdg-open", url]));
+        Process.Start(new ProcessStartInfo(url) { UseShellExecute = true })?.Dispose();
+        return Task.FromResult(true);
     };
 
     /// <summary>Opens a page in the player's browser, or says that this has failed.</summary>
+    /// <param name="opened">Called once the page has opened.</param>
     /// <returns>Whether a page was opened. On Linux, it takes a moment longer to find out that there is no browser.</returns>
-    public static bool OpenURL(string url)
+    public static bool OpenURL(string url, Action? opened = null)
     {
         // Other URLs from a server could start a program.
-        var isOpen = Http.IsWebAddress(url) && TryOpen(new Uri(url));
-        if (!isOpen) ShowFailure();
-        return isOpen;
+        if (!Http.IsWebAddress(url) || StartBrowser(new Uri(url)) is not { } opening)
+        {
+            ShowFailure();
+            return false;
+        }
+        Game.When(opening, hasOpened =>
+        {
+            if (hasOpened) opened?.Invoke();
+            else ShowFailure();
+        });
+        return true;
     }
 
-    static bool TryOpen(Uri url)
+    /// <summary>Null if the browser could not be started.</summary>
+    static Task<bool>? StartBrowser(Uri url)
     {
-        try { Browser(url.AbsoluteUri); }
+        try { return Browser(url.AbsoluteUri); }
         catch (Exception e)
         {
             // The message would contain the URL, which may hold a token.
             Log.Write($"No browser could be opened: {e.GetType().Name}");
-            return false;
+            return null;
         }
-        return true;
     }
 
-    /// <summary>Whether xdg-open finds no browser. If it finds one, it may run as long as the browser.</summary>
-    static async Task<bool> HasFailed(Process opener)
+    /// <summary>Whether xdg-open has found a browser. It may then run as long as the browser.</summary>
+    static async Task<bool> HasOpened(Process opener)
     {
         using var scope = opener;
         using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(PATIENCE));
         try { await opener.WaitForExitAsync(patience.Token); }
-        catch (OperationCanceledException) { return false; }
-        return opener.ExitCode != 0;
+        catch (OperationCanceledException) { return true; }
+        return opener.ExitCode == 0;
     }
 
     static void ShowFailure() => PopUp.ShowError(T("No page has opened. See that your system has a default web browser, then try again."));

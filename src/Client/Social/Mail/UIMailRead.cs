@@ -127,6 +127,6 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     void HandleClickLink()
     {
         var url = _updateURL;
-        Confirm(_updateText, () => { if (AppHelper.OpenURL(url)) AppHelper.Quit(); }, acceptText: T("Open the page"));
+        Confirm(_updateText, () => AppHelper.OpenURL(url, opened: AppHelper.Quit), acceptText: T("Open the page"));
     }
 }

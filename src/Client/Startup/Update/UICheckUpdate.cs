@@ -56,11 +56,11 @@ public sealed class UICheckUpdate : GameComponent
 
     protected override void OnDestroy() => Window.WakesOnData = false;
 
-    /// <summary>Opens the download page of the newer program, and quits.</summary>
+    /// <summary>Opens the download page of the newer program, if there is one, and quits.</summary>
     public void OpenDownloadPage()
     {
-        if (Required is { } demand) AppHelper.OpenURL(demand.Url);
-        AppHelper.Quit();
+        if (Required is { Url: not "" } demand) AppHelper.OpenURL(demand.Url, opened: AppHelper.Quit);
+        else AppHelper.Quit();
     }
 
     void HandleUpdates(InPacket packet)
