@@ -18,7 +18,7 @@ public sealed class SubscriptionData(byte level, InPacket packet)
     /// <summary>The usual price.</summary>
     public string PriceA { get; } = packet.GetString();
 
-    /// <summary>Replaces <see cref="PriceA"/> for tokens, in a list that has some, and if the account can neither buy nor renew.</summary>
+    /// <summary>Replaces <see cref="PriceA"/> for tokens, for all offers of a list with tokens, and if the account can neither buy nor renew.</summary>
     public string PriceB { get; } = packet.GetString();
 
     public long Duration { get; } = packet.GetInt64();

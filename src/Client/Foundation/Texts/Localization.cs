@@ -12,7 +12,7 @@ public static class Localization
     /// <summary>The language of the player for whom the practice realm writes on this thread. Null for the language of this game.</summary>
     [ThreadStatic] static string? s_listenerLanguage;
 
-    /// <summary>The language of texts that are created on this thread.</summary>
+    /// <summary>The language into which this thread translates texts.</summary>
     public static string TextLanguage => s_listenerLanguage ?? LanguageManager.EffectiveLanguage;
 
     /// <summary>Changes <see cref="TextLanguage"/> until the result is disposed.</summary>
