@@ -16,6 +16,13 @@ public static class Shapes
     static readonly (float Z, float Wide, float Ridge, float Lift)[] s_stations =
         [(-.5f, .66f, .88f, .05f), (-.24f, .95f, .96f, 0), (.1f, 1, 1, 0), (.34f, .72f, 1.04f, .05f), (.5f, 0, 1.2f, .26f)];
 
+    // The planks on each side of the boat, from the eave at 0 past the bilge at 1 to the ridge at 2. Dark strips between them are their shadows.
+    static readonly (float Low, float High, float Shade)[] s_planks =
+    [
+        (0, .4f, .84f), (.4f, .5f, .5f), (.5f, .9f, .78f), (.9f, 1, .5f),
+        (1, 1.27f, 1.1f), (1.27f, 1.33f, .66f), (1.33f, 1.6f, 1.02f), (1.6f, 1.67f, .66f), (1.67f, 2, 1.1f),
+    ];
+
     public static List<Polygon> Build(Piece piece)
     {
         var faces = piece.Shape switch
@@ -167,26 +174,12 @@ public static class Shapes
         var faces = new List<Polygon>();
         for (var i = 0; i + 1 < rings.Length; i++)
         {
-            var a = rings[i];
-            var b = rings[i + 1];
-            for (var k = 0; k < 2; k++)
+            foreach (var (low, high, shade) in s_planks)
             {
-                var shade = k == 0 ? .84f : 1.1f;
-                var planks = Math.Max(1, piece.Segments - 1 + k);
-                for (var plank = 0; plank < planks; plank++)
-                {
-                    // The upper edge of each plank is shaded by the next one.
-                    var (low, seam, high) = ((float)plank / planks, (plank + (piece.Segments > 1 ? .8f : 1)) / planks, (plank + 1f) / planks);
-                    AddStrip(low, seam, shade * (plank % 2 == 0 ? 1.04f : .95f));
-                    AddStrip(seam, high, shade * .62f);
-                }
-
-                void AddStrip(float from, float to, float tone)
-                {
-                    // Both quads start at the same corner, so that they split into mirrored triangles.
-                    Add(faces, tone, At(a, k, from), At(a, k, to), At(b, k, to), At(b, k, from));
-                    Add(faces, tone, At(a, 4 - k, from), At(b, 4 - k, from), At(b, 4 - k, to), At(a, 4 - k, to));
-                }
+                Vector3[] right = [At(rings[i], low), At(rings[i], high), At(rings[i + 1], high), At(rings[i + 1], low)];
+                Add(faces, shade, right);
+                // Both sides start at the same corner, so that they split into mirrored triangles.
+                Add(faces, shade, [.. new[] { right[0], right[3], right[2], right[1] }.Select(corner => corner with { X = -corner.X })]);
             }
         }
         var stern = rings[0];
@@ -194,8 +187,8 @@ public static class Shapes
         Add(faces, 1.1f, stern[3], stern[2], stern[1]);
         return faces;
 
-        // A point between a corner of a ring and the next one towards the ridge.
-        static Vector3 At(Vector3[] ring, int corner, float part) => Vector3.Lerp(ring[corner], ring[corner < 2 ? corner + 1 : corner - 1], part);
+        // A point of a cross-section: 0 is the eave, 1 the bilge, 2 the ridge.
+        static Vector3 At(Vector3[] ring, float height) => Vector3.Lerp(ring[(int)height], ring[(int)height + 1], height % 1);
     }
 
     static List<Polygon> Keel(Piece piece)
