@@ -80,6 +80,8 @@ static class Shipwright
                 faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], keelColor * 1.3f, 0));
                 faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], keelColor * 2, 0));
             }
+            var bow = At(s_stations.Length - 1, s_planks.Length - 1, 0);
+            faces.Add(Make([bow + beside - above, bow - above, bow + above, bow + beside + above], keelColor * 1.3f, 0));
 
             Vector3 At(int station, int plank, float lap)
             {
