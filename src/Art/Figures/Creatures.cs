@@ -16,7 +16,7 @@ public static class Creatures
     const int PortraitSize = 128;
 
     // The part of a person that a portrait shows, from the top.
-    const float Bust = .66f;
+    const float Bust = .71f;
 
     public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
     public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");

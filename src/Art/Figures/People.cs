@@ -85,14 +85,7 @@ public static class People
 
     /// <summary>Adds the blocks of People.txt that an outfit keeps.</summary>
     public static Recipe Complete(Recipe outfit) =>
-        outfit.Copy(outfit.Settings.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces).Select(Enlarge));
-
-    // Heads and hands are larger than life, so that faces and headgear are recognisable from far above.
-    static Piece Enlarge(Piece piece)
-    {
-        var factor = piece.Bone switch { "head" => 1.2f, "handL" or "handR" => 1.25f, _ => 1 };
-        return piece with { Size = piece.Size * factor, Position = piece.Position * factor, Shift = piece.Shift * factor };
-    }
+        outfit.Copy(outfit.Settings.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
 
     public static Model ModelOf(string name, int tier) => s_dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
 

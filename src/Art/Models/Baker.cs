@@ -38,8 +38,11 @@ public static class Baker
                 if (piece.Mirrored)
                     faces.Add(Make([.. polygon.Corners.Select(corner => corner with { X = -corner.X }).Reverse()], rig[Rig.Twin(piece.Bone)]));
 
-                Face Make(Vector3[] corners, int bone) =>
-                    new() { Corners = corners, Bone = bone, Color = color, Shade = polygon.Shade, Piece = piece, Slot = slot };
+                Face Make(Vector3[] corners, int bone) => new()
+                {
+                    Corners = Array.ConvertAll(corners, corner => corner * rig.Joints[bone].Size),
+                    Bone = bone, Color = color, Shade = polygon.Shade, Piece = piece, Slot = slot,
+                };
             }
         }
         Shade(faces, rig, finish, recipe.Name);

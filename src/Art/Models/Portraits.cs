@@ -10,7 +10,7 @@ public static class Portraits
     const float Yaw = -28, Pitch = 16;
 
     // Height of a person with a hat, relative to one without.
-    const float Hat = 1.18f;
+    const float Hat = 1.23f;
 
     /// <summary>Renders a model on a transparent background, from the front and slightly above. A part below 1 shows only that much of its top.</summary>
     public static SKBitmap Render(Model model, int size, float part = 1)

@@ -24,8 +24,8 @@ public sealed record Piece(string Bone, Shape Shape, int Sides, Vector3 Size, Ve
     public int ToTier { get; init; } = 3;
 }
 
-/// <summary>A bone, with its offset from its parent and its rotation in degrees.</summary>
-public sealed record Joint(string Name, string Parent, Vector3 Offset, Vector3 Turn);
+/// <summary>A bone, with its offset from its parent and its rotation in degrees. Size enlarges the pieces on it.</summary>
+public sealed record Joint(string Name, string Parent, Vector3 Offset, Vector3 Turn, float Size = 1);
 
 /// <summary>A section of a recipe file: pieces, joints, colours and other settings.</summary>
 public sealed class Recipe(string name)

@@ -43,8 +43,9 @@ public static class RecipeReader
     {
         if (words[0] == "bone")
         {
-            var turn = words.Length > 6 ? Triple(words[6][2..]) : default;
-            recipe.Joints.Add(new Joint(words[1], words[2], new Vector3(Number(words[3]), Number(words[4]), Number(words[5])), turn));
+            var turn = Triple(Option(words, "r") ?? "0,0,0");
+            var size = Number(Option(words, "size") ?? "1");
+            recipe.Joints.Add(new Joint(words[1], words[2], new Vector3(Number(words[3]), Number(words[4]), Number(words[5])), turn, size));
         }
         else if (words[0] is "color" or "color1" or "color2" or "color3")
         {

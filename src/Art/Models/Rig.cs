@@ -24,7 +24,7 @@ public sealed class Rig
             var twin = Twin(joint.Name);
             if (twin != joint.Name && !names.Contains(twin))
             {
-                Add(new Joint(twin, Twin(joint.Parent), joint.Offset with { X = -joint.Offset.X }, joint.Turn * new Vector3(1, -1, -1)));
+                Add(new Joint(twin, Twin(joint.Parent), joint.Offset with { X = -joint.Offset.X }, joint.Turn * new Vector3(1, -1, -1), joint.Size));
             }
         }
     }
