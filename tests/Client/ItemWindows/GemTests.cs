@@ -111,6 +111,28 @@ public sealed class GemTests : CraftTests
     }
 
     [Fact]
+    public void An_item_card_closes_with_the_section_that_opened_it()
+    {
+        var window = OpenSection(UPGRADE, new(RED), new(SHARDS, 8), s_sword).Click("_gemSlot/UIItemSlot");
+        Pick();
+        CheckCard(window.Find<UIItemSlot>("_nextSlot"), INSERT);
+        window.Click("_chooseButton");
+        Pick();
+        CheckCard(window.Find<UIItemSlot>("_insertSlot"), DISASSEMBLE);
+        CheckCard(window.Shown<UIGemSocketDust>()[0].Node.GetBelow<UIItemSlot>()!, UPGRADE);
+
+        void CheckCard(UIItemSlot slot, int otherSection)
+        {
+            GameInTown.Click(slot);
+            var card = GameInTown.Locate<UIItemInfo>();
+            Assert.True(card.IsShown);
+            SelectSection(window, otherSection);
+            GameInTown.Step(0.5);
+            Assert.False(card.IsShown);
+        }
+    }
+
+    [Fact]
     public void The_server_decides_whether_there_are_enough_shards()
     {
         var window = OpenSection(UPGRADE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");

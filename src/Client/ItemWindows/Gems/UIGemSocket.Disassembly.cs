@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
@@ -45,6 +46,7 @@ partial class UIGemSocket
     {
         _disassembleButton.Interactable = ChosenPieces.Length > 0;
         _disassembleDust.Fill(_disassembleDust.Models.Select(WithTotal));
+        UIWindow.Find<UIItemInfo>()?.UpdateItem();
 
         GemDust WithTotal(GemDust dust) => dust with { Amount = DisassemblySlots.Sum(slot => slot.AmountOf(dust.Item.Id)) };
     }

@@ -80,6 +80,7 @@ partial class UIGemSocket
         _insertGemListSlot.Fill(sockets);
         _insertGemListSlot.Select(socket);
         if (!_insertGemListSlot.HasSelected) GemSocketSlotSelect(null);
+        UIWindow.Find<UIItemInfo>()?.UpdateItem();
 
         static string[] KindOf(Item item) => [GemTexts.Quality(item), item.ItemLevel == 0 ? "" : T(2948, "Item level {0}", item.ItemLevel)];
     }

@@ -187,6 +187,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _material.Visible = next is not null;
         _materialHint.Visible = gem is null;
         ShowMaterial(next);
+        UIWindow.Find<UIItemInfo>()?.UpdateItem();
     }
 
     void ShowMaterial(NextGrade? next)
