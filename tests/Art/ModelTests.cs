@@ -206,7 +206,7 @@ public class ModelTests
     [Fact]
     public void Figures_have_a_limited_number_of_triangles()
     {
-        const int MaxPerPerson = 600, MaxPerMonster = 320, MaxPerBoss = 450;
+        const int MaxPerPerson = 600, MaxPerMonster = 320;
         var heavy =
             from id in Enumerable.Range(0, People.ClassNames.Length)
             from tier in new[] { 1, 2, 3 }
@@ -216,7 +216,6 @@ public class ModelTests
             where triangles > MaxPerPerson
             select $"{People.ClassNames[id]} of tier {tier} with {arms.Right.Name} and {arms.Left?.Name}: {triangles}";
         Assert.True(!heavy.Any(), string.Join("\n", heavy));
-        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature =>
-            Assert.InRange(Creatures.Build(creature).Triangles, 1, creature.Kind == "boss" ? MaxPerBoss : MaxPerMonster));
+        Assert.All(Creature.All.Where(creature => creature.Kind != "npc"), creature => Assert.InRange(Creatures.Build(creature).Triangles, 1, MaxPerMonster));
     }
 }

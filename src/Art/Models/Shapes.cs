@@ -23,6 +23,9 @@ public static class Shapes
         (1, 1.27f, 1.1f), (1.27f, 1.33f, .66f), (1.33f, 1.6f, 1.02f), (1.6f, 1.67f, .66f), (1.67f, 2, 1.1f),
     ];
 
+    // The sides of a boat without planks, for monsters, which are drawn with few triangles.
+    static readonly (float Low, float High, float Shade)[] s_plainSides = [(0, 1, .84f), (1, 2, 1.1f)];
+
     public static List<Polygon> Build(Piece piece)
     {
         var faces = piece.Shape switch
@@ -174,7 +177,7 @@ public static class Shapes
         var faces = new List<Polygon>();
         for (var i = 0; i + 1 < rings.Length; i++)
         {
-            foreach (var (low, high, shade) in s_planks)
+            foreach (var (low, high, shade) in piece.Segments == 1 ? s_plainSides : s_planks)
             {
                 Vector3[] right = [At(rings[i], low), At(rings[i], high), At(rings[i + 1], high), At(rings[i + 1], low)];
                 Add(faces, shade, right);
